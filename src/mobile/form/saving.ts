@@ -11,10 +11,11 @@ import { giveUp, unlessGivenUp } from '../control/entered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { optionsOfGrid, stateOf } from '../grid/model';
+import { isUnread, optionsOfGrid, stateOf } from '../grid/model';
 import { noteSaved } from '../offline/answers';
 import type { Made } from '../offline/entries';
 import { noteSilence } from '../offline/flag';
+import { isCutOff } from '../offline/keeping';
 import { messageOf, tell } from '../texts/messages';
 import { isKept, keepRow } from './keeping';
 import { isStop, MOST_TIMES, make, makeAgain } from './making';
@@ -150,14 +151,23 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
   });
 }
 
+const detailsOf = (form: HTMLElement): HTMLElement[] =>
+  $(pageAround(form) ?? [])
+    .find<HTMLElement>('.tarn-datagrid')
+    .get()
+    .filter((grid) => optionsOfGrid(grid).parentObjectID);
+
 /** What the page makes of a record may count its details. */
 function detailsComing(form: HTMLElement): Promise<boolean> | undefined {
-  if (!formOptions(form).onApply) return undefined;
-  const grids = $(pageAround(form) ?? [])
-    .find<HTMLElement>('.tarn-datagrid')
-    .get();
-  const coming = grids.filter((grid) => optionsOfGrid(grid).parentObjectID).flatMap((grid) => stateOf(grid).reads.coming ?? []);
+  const coming = formOptions(form).onApply ? detailsOf(form).flatMap((grid) => stateOf(grid).reads.coming ?? []) : [];
   return coming.length ? Promise.all(coming).then(() => true) : undefined;
+}
+
+/** Those that it has counted though they could not be read are asked for once more; without them nothing goes out. */
+function detailsMissed(form: HTMLElement): Promise<boolean> | undefined {
+  const missed = detailsOf(form).filter((grid) => stateOf(grid).isMissed && isUnread(grid) && !isCutOff(grid));
+  for (const grid of missed) call('datagrid', grid, 'load');
+  return missed.length ? Promise.all(missed.map((grid) => stateOf(grid).reads.coming)).then(() => !missed.some(isUnread)) : undefined;
 }
 
 export function apply(form: HTMLElement): void {
@@ -175,6 +185,11 @@ export function apply(form: HTMLElement): void {
   const given = call('form', form, 'validate') as Row | false;
   const made = given && make(form, given, shown.row);
   if (!made) return;
+  const missed = shown.status === 'edit' ? detailsMissed(form) : undefined;
+  if (missed) {
+    applyLater(form, shown, missed);
+    return;
+  }
   if (!isKept(form, shown, made)) {
     send(form, shown, made);
     return;

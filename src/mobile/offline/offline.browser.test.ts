@@ -298,6 +298,26 @@ it('what the page has made of an edit is made anew of what others have changed s
   expect([waiting(), asked, await saves()]).toEqual([[], [], 2]);
 });
 
+it('what the page counts of details that could not be read is stored when they can be read, and not before', async () => {
+  await query('INSERT INTO VISITS (VISIT_NO, CUSTOMER_ID) VALUES (950, (SELECT MIN(CustomerID) FROM Customers))');
+  const [{ N }] = await query('SELECT COUNT(*) N FROM VISITS WHERE CUSTOMER_ID = (SELECT MIN(CustomerID) FROM Customers)');
+  ownStep = (row) => void Object.assign(row, { Address: `${call('datagrid', $('#visitsRows'), 'getData')?.length} visits` });
+  await tell('next', { match: 'CUSTOMER_VISITS', title: 'Busy', times: 2 });
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  for (const press of [() => undefined, () => enter({ Phone: '111' })]) {
+    press();
+    await until(() => message().includes('Busy'));
+    pageKit.closePopup($('.ui-popup-active')[0]);
+  }
+  expect(await saves()).toBe(0);
+  enter({});
+  await until(saves);
+  ownStep = () => undefined;
+  expect(await query('SELECT Phone, Address FROM Customers ORDER BY CustomerID LIMIT 1')).toEqual([
+    { Phone: '111', Address: `${N} visits` },
+  ]);
+});
+
 it('a list without a button that sends brings one as long as something waits', async () => {
   $('#tools .grid-offlineSend').remove();
   await read();
