@@ -43,7 +43,7 @@ const EDITORS: Record<string, Editor> = {
   order: items('asc desc'),
   totalMode: items('page all'),
   sortable: items('true false'), // without a choice it depends on the list
-  sort: column({ titleField: 'sortTitle' }), // the list's own title is not that of a column
+  sort: column(),
   alignment: items('left center right'),
   total: items('sum avg count max min'),
   editor: fieldEditor,

@@ -100,14 +100,14 @@ it('a procedure is made, keeps its parameters at a save, and goes', async () => 
   expect(area(element).disabled).toBe(true);
   press('Add', element);
   press('OK');
-  const entries = ['Close', '@no int', 'UPDATE ORDERS SET STATUS = 1'];
+  const entries = ['Close', '@no int -- the order', 'UPDATE ORDERS SET STATUS = 1'];
   for (const [i, field] of $<HTMLInputElement>('dialog .field-text').get().entries()) enter(field, entries[i]);
   press('OK');
   await until(() => area(element).value.startsWith('UPDATE'));
   type(element, 'SELECT @no');
   press('Save', element);
   await until(async () => (await sent('saveViewSP')).length);
-  expect(await query('select DEFINITION from PROCEDURES')).toEqual([{ DEFINITION: 'CREATE PROCEDURE "Close" @no int AS SELECT @no' }]);
+  expect(await query('select DEFINITION from PROCEDURES')).toEqual([{ DEFINITION: 'CREATE PROCEDURE "Close" @no int -- the order\n AS SELECT @no' }]);
   press('Delete', element);
   await answer('Are you sure you want to delete the selected sp?', 'Delete');
   await until(() => !element.find('.tree-node').length);

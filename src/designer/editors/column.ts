@@ -64,7 +64,9 @@ const undo = new WeakMap<Element, () => void>();
 const list = listEditor((options, grid) => {
   const rows = call('datagrid', grid, 'getRows') as PropertyRow[];
   const edited = rows[call('datagrid', grid, 'options').editIndex ?? -1];
-  const index = rows.findIndex(({ name }) => name === (options.titleField || 'title'));
+  // A list that is sorted by a column keeps a title of its own.
+  const title = options.titleField || (edited?.name === 'field' && 'title');
+  const index = rows.findIndex(({ name }) => name === title);
   const given = rows[index]?.value;
   let written = given;
   /** The columns may come late: a title that has been typed meanwhile stays. */

@@ -249,6 +249,7 @@ test.each([
   const rows = [
     { name: 'field', value: '', editor: { type: 'column', options } },
     { name: 'title', value: '' },
+    { name: 'sort', value: '', editor: { type: 'column', options: {} } },
   ];
   const { grid } = designer(
     [...parts].sort((one, other) => Number(other.id === id) - Number(one.id === id)),
@@ -258,8 +259,13 @@ test.each([
   await until(() => $('.popup [role=option]').length);
   $('.popup [role=option]')[0].click();
   call('datagrid', grid, 'endEdit');
-  expect(rows.map(({ value }) => value)).toEqual(['A', 'Name']);
+  expect(rows.map(({ value }) => value)).toEqual(['A', 'Name', '']);
   rows[1].value = 'Mine'; // it stays while the column does
+  await openValue('sort');
+  await until(() => $('.popup [role=option]').length);
+  $('.popup [role=option]')[0].click();
+  call('datagrid', grid, 'endEdit');
+  expect(rows.map(({ value }) => value)).toEqual(['A', 'Mine', 'A']);
   await openValue('field');
   await until(() => $('.popup [role=option]').length);
   $('.popup [role=option]')[0].click();
