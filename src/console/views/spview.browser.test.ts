@@ -107,7 +107,9 @@ it('a procedure is made, keeps its parameters at a save, and goes', async () => 
   type(element, 'SELECT @no');
   press('Save', element);
   await until(async () => (await sent('saveViewSP')).length);
-  expect(await query('select DEFINITION from PROCEDURES')).toEqual([{ DEFINITION: 'CREATE PROCEDURE "Close" @no int -- the order\n AS SELECT @no' }]);
+  expect(await query('select DEFINITION from PROCEDURES')).toEqual([
+    { DEFINITION: 'CREATE PROCEDURE "Close" @no int -- the order\n AS SELECT @no' },
+  ]);
   press('Delete', element);
   await answer('Are you sure you want to delete the selected sp?', 'Delete');
   await until(() => !element.find('.tree-node').length);

@@ -1,7 +1,8 @@
 // The editors of properties: what is stored comes back untouched, and what is defined within a definition reaches the outermost row.
 import $ from 'jquery';
+import '../../../app/styles/design.css';
 import { beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { answer, idle, press, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { clearDesigners, openValue, serve, showRows, take, top } from '../../../test/support/properties';
@@ -64,6 +65,17 @@ test.each([
   await openValue('it');
   await take();
   expect(row.value).toEqual(value);
+});
+
+test('the columns of a page stand in their window without scroll bars', async () => {
+  const [width, height] = [innerWidth, innerHeight];
+  await page.viewport(1000, 700);
+  showRows({ name: 'it', value: '', editor: { type: 'columnClass', options: {} } });
+  await openValue('it');
+  const [{ scrollWidth, clientWidth, scrollHeight, clientHeight }] = top().find('.places').get();
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+  await take();
+  await page.viewport(width, height);
 });
 
 withKeys('a colour is typed as browsers read it; what is none keeps the window open', async () => {

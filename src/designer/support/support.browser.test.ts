@@ -3,7 +3,7 @@ import $ from 'jquery';
 import { afterEach, expect, it, test, vi } from 'vitest';
 import '../../bundles/desktopkit';
 import './helpers';
-import { answer, messages, until } from '../../../test/support/console';
+import { answer, messages, press, until } from '../../../test/support/console';
 import { answered, arrived, hold, release, tell } from '../../../test/support/tell';
 import { call, start } from '../../kit/desktop/control';
 import { check } from '../../kit/desktop/fields/rules';
@@ -49,6 +49,9 @@ it('asks for a log-on when the session has ended, and shows any other failure as
   await answer('<b>Timeout</b>, relogon please');
   page.showError({ responseText: '', status: 0 });
   await answer('Lost Internet connection!');
+  page.showError({ responseText: '<html>\n<head><title>502 Bad Gateway</title></head>\n<body>…</body></html>', status: 502 });
+  await until(() => messages() === '502 Bad Gateway');
+  press('OK');
   expect(openLogonDialog).toHaveBeenCalledOnce();
 });
 
