@@ -64,6 +64,8 @@ export interface DialogSteps {
   opens(): void;
   opened(): void;
   closed(): void;
+  /** Whether the user may go by a way that says nothing of what he has entered, such as the Escape key. */
+  mayDismiss?(): boolean;
 }
 
 export interface FormSkin {

@@ -5,7 +5,7 @@ import { expect } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Row } from '../../src/data/records';
 import { withKeys } from '../support/keys';
-import { answered } from '../support/tell';
+import { answered, arrived, hold, release } from '../support/tell';
 import { type Format, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Products',editOnEnter:true,autoApply:true";
@@ -87,6 +87,20 @@ const cases: Case[] = [
       await user.tool('Save');
     },
     stored: '1:a:10 2:p2:20 3:p3:30 4:new:',
+  },
+  {
+    what: 'a row that was begun by keyboard while others were being read',
+    async does(user) {
+      await hold('Products');
+      $('#dg').datagrid('setWhere', 'ProductID > 0');
+      await arrived();
+      $('button:contains(Add)').trigger('focus');
+      await userEvent.keyboard('{Enter}');
+      await release();
+      await user.waits();
+      await user.enters(3, 1, 'new{Enter}');
+    },
+    stored: '1:p1:10 2:p2:20 3:p3:30 4:new:',
   },
 ];
 

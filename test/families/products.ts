@@ -56,6 +56,16 @@ class ProductUser extends User {
     await this.waits();
   }
 
+  /** Whether something can be entered in a field. */
+  takes(name: string): boolean {
+    return !this.field('df', name).is(':disabled, [readonly]');
+  }
+
+  /** Presses the sign in the head of the form. */
+  dismisses(): void {
+    $('#df').closest('dialog, .modal').find('.close, .icon-close').first().trigger('click');
+  }
+
   /** The names in the file that the server makes of the grid. */
   async exports(): Promise<string[]> {
     const opened: string[] = [];
@@ -272,6 +282,28 @@ const cases: Case[] = [
     stored: '1:a:10 2:b:20 3:p3:30',
     saves: 2,
     except: { phone: 'its page scripts open a form in another way, which the tests of that form have' },
+  },
+  {
+    what: 'what was entered, when its user presses the sign that closes the form and thinks better of it, and nothing when he agrees',
+    grid: AT_ONCE,
+    does: async (user) => {
+      await user.row(0, 'edit_row');
+      user.fills({ ProductName: 'a' });
+      user.dismisses();
+      await user.hears('without your changes');
+      await user.answers('cancel');
+      await user.presses('submit');
+      await until(() => !user.isEditing);
+      await user.row(1, 'edit_row');
+      user.dismisses(); // nothing would be lost
+      await until(() => !user.isEditing);
+      await user.row(1, 'edit_row');
+      user.fills({ ProductName: 'b' });
+      user.dismisses();
+      await user.answers();
+    },
+    stored: '1:a:10 2:p2:20 3:p3:30',
+    except: lacks('such sign: the back key asks as everywhere'),
   },
   {
     what: 'what was refused, at the second try',
@@ -518,6 +550,24 @@ const cases: Case[] = [
     },
     stored: '2:p2:20 3:p3:30',
     saves: 1,
+    except: savesAtOnce,
+  },
+  {
+    what: 'under another key a new row that the server has refused for its own',
+    grid: LATER,
+    does: async (user) => {
+      await user.adds({ ProductID: 2, ProductName: 'new' });
+      await user.next({ title: 'There is a product 2' });
+      await user.tool('Save');
+      await user.hears('There is a product 2');
+      await user.answers();
+      await user.row(3, 'edit_row');
+      expect(user.takes('ProductID')).toBe(true);
+      user.fills({ ProductID: 9 });
+      await user.presses('submit');
+      await user.tool('Save');
+    },
+    stored: `${START} 9:new:5`,
     except: savesAtOnce,
   },
   {

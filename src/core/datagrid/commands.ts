@@ -4,8 +4,9 @@ import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../../kit/control/registry';
 import { family } from '../family';
+import { formOf } from '../form/form';
 import { openLocked } from '../form/openings';
-import { holdsUnsaved } from '../form/unsaved';
+import { isUnsaved } from '../form/unsaved';
 import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, followNews, redrawRow, removeRowAt } from './rows';
@@ -22,8 +23,8 @@ const rowOf = (grid: Grid, index?: number): Row | undefined => call(grid, 'getRo
 
 /** A form that stands beside its grid may hold another record's changes: they are saved or given up first. */
 function isFormFree({ options }: Grid): boolean {
-  const [form] = byId(options.editForm).get();
-  if (!form || family().skin.form.isDialog(form) || !holdsUnsaved(form)) return true;
+  const form = formOf(byId(options.editForm)[0]);
+  if (!form || family().skin.form.isDialog(form.element) || !isUnsaved(form)) return true;
   $.alert(text('saveData'), 'warning');
   return false;
 }

@@ -129,6 +129,15 @@ it.each<[what: string, options: string, steps: () => unknown, unsaved: boolean]>
   await idle();
 });
 
+it('a page that goes on when it hears that all is saved finds nothing unsaved', async () => {
+  await show('autoApply:false');
+  edit(0, 'a');
+  const heard: boolean[] = [];
+  grid().datagrid('submit', () => void heard.push(hasUnsaved()));
+  await until(() => heard.length);
+  expect(heard).toEqual([false]);
+});
+
 it('the box that ticks all rows is clear on the next page', async () => {
   await show('pagination:true,pageSize:2,showCheckbox:true');
   const all = $('#dg .rowcheck input');

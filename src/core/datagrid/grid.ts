@@ -33,6 +33,9 @@ export const gridsOf = (set: JQuery): Grid[] =>
 
 export const gridOf = (set: JQuery): Grid | undefined => gridsOf(set)[0];
 
+/** A grid with those of its details, and of theirs. */
+export const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(call(grid, 'getDetailGrid') ?? $()).flatMap(withDetails)];
+
 /** Whether the grid is still the one on its element: it may have been started anew while the server was at work. */
 export const isCurrent = (grid: Grid): boolean => grids.get(grid.element) === grid;
 

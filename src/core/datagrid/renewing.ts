@@ -3,11 +3,9 @@ import $ from 'jquery';
 import type { RowSet } from '../../data/rowset';
 import { renewAll } from '../../data/rowset/outdated';
 import type { FailedRequest } from '../../platform/requests';
-import { byId, call, gridsOf } from './grid';
+import { byId, withDetails } from './grid';
 import type { Grid } from './model';
 import { followNews, redrawAll } from './rows';
-
-const withDetails = (grid: Grid): Grid[] => [grid, ...gridsOf(call(grid, 'getDetailGrid') ?? $()).flatMap(withDetails)];
 
 /** Ends when the rows are as they stand on the server, with false when they could not be read. */
 function renew(outdated: readonly Grid[]): Promise<boolean> {

@@ -19,18 +19,19 @@ const isGivenUp = ({ element }: Grid): boolean =>
 const isEdited = ({ edit }: Grid): boolean =>
   !!edit?.cells.some((editor) => hasChanged(editor.element[0], editor) || typingIn(editor.element));
 
-/** Changes that go to the server by themselves follow the save under way; after a refused one they wait for the user. */
-function waits(grid: Grid): boolean {
-  const { edit, options, set } = grid;
-  if (applies(grid) && set.saves.busy) return false;
+/** What is not stored yet, as far as is known. A new row without an entry is none of that. */
+function changedRows({ edit, options }: Grid): Row[] {
   const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
-  const isLeft = (row: Row): boolean => (!isUnderWay(row) || isTouched(row)) && !(edit?.isNew && edit.row === row);
-  return rowsOfChanges([{ table: '', inserted, updated, deleted }]).some(isLeft);
+  return rowsOfChanges([{ table: '', inserted, updated, deleted }]).filter((row) => !(edit?.isNew && edit.row === row));
 }
+
+/** Changes that go to the server by themselves follow the save under way; after a refused one they wait for the user. */
+const waits = (grid: Grid): boolean =>
+  !(applies(grid) && grid.set.saves.busy) && changedRows(grid).some((row) => !isUnderWay(row) || isTouched(row));
 
 export const holdsUnsaved = (grid: Grid): boolean => isEdited(grid) || waits(grid);
 
 /** Nothing follows a save once its page has gone, and nobody would hear of a refusal. */
-const isAtRisk = (grid: Grid): boolean => grid.set.saves.busy || holdsUnsaved(grid);
+const isAtRisk = (grid: Grid): boolean => isEdited(grid) || changedRows(grid).length > 0;
 
 mayHoldUnsaved(() => gridsOf($('table')).some((grid) => !isGivenUp(grid) && isAtRisk(grid)));

@@ -1,6 +1,7 @@
 // The form as a dialog: shown with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
 import { keyFields } from '../../data/records';
+import { text } from '../../data/texts';
 import { gridsOf } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { showAdded } from '../datagrid/selection';
@@ -8,6 +9,7 @@ import { fieldsOf } from './fields';
 import { call, related, skin } from './form';
 import type { Form, ShownField } from './model';
 import { showDetails } from './showing';
+import { isUnsaved } from './unsaved';
 
 /** A key that may stay empty, and says what it gets then, is given by the server. */
 function isGiven({ element, name, label }: ShownField, keys?: string): boolean {
@@ -34,6 +36,13 @@ function giveFocusBack(form: Form): void {
   if (back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
 
+/** Whoever presses neither OK nor Cancel has not said what is to become of his entries: he is asked, and `close` follows when he drops them. */
+export function mayDismiss(form: Form): boolean {
+  const asks = isUnsaved(form);
+  if (asks) $.confirm(text('dropChanges'), () => call(form, 'close'));
+  return !asks;
+}
+
 export function bindDialog(form: Form): void {
   const { element, record, profile } = form;
   const viewGrids = (): Grid[] => gridsOf(related(form, 'getViewGrid'));
@@ -49,6 +58,7 @@ export function bindDialog(form: Form): void {
       giveFocusBack(form);
       viewGrids().forEach(showAdded);
     },
+    mayDismiss: () => mayDismiss(form),
   });
 }
 

@@ -767,12 +767,36 @@ describe('statuses', () => {
   });
 });
 
-it('a panel that a grid opens only shows until a row was opened', async () => {
-  document.body.innerHTML = `${grid('dg', "remoteName:'sBasic.Region',editForm:'df'", ['RegionID'])}
+async function showPanel(): Promise<void> {
+  document.body.innerHTML = `${grid('dg', "remoteName:'sBasic.Region',editForm:'df',recordLock:true", ['RegionID'])}
     <div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">${field('RegionID')}${field('RegionDescription')}</div>
     <div id="qf" class="bootstrap-form">${field('X')}</div>`;
   startControls(['form', 'datagrid']);
   await until(() => rows().length);
+}
+
+it('a panel beside its grid keeps what was typed when another row is to be opened, and else lets its record go', async () => {
+  await showPanel();
+  const [first, second] = rows();
+  $grid().datagrid('edit_row', 0);
+  await until(() => input('RegionID').val() === `${first.RegionID}`);
+  input('RegionDescription').val('new');
+  $grid().find('tbody > tr')[1].click();
+  for (const command of ['edit_row', 'viewRow', 'insert_row', 'copy_row'] as const) {
+    $grid().datagrid(command, 1);
+    await until(() => /save data first/i.test(alertText()));
+    expect([input('RegionID').val(), input('RegionDescription').val()]).toEqual([`${first.RegionID}`, 'new']);
+    $('.modal.in .btn-ok')[0].click();
+    await until(() => !alertText());
+  }
+  input('RegionDescription').val(`${first.RegionDescription}`);
+  $grid().datagrid('edit_row', 1);
+  await until(() => input('RegionID').val() === `${second.RegionID}`);
+  await vi.waitFor(async () => expect(await requests('removerecordlock')).toBe(1));
+});
+
+it('a panel that a grid opens only shows until a row was opened', async () => {
+  await showPanel();
   const locked = (): boolean[] =>
     $('.bootstrap-form .form-control')
       .get()
@@ -937,6 +961,22 @@ it('takes the keyboard into the dialog and back to where it was', async () => {
   await until(() => $form().get(0)?.contains(document.activeElement));
   press('close');
   await until(() => document.activeElement === button.get(0));
+});
+
+it.each<[way: string, go: () => unknown]>([
+  ['the Escape key', () => input('REMARK')[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }))],
+  ['a press beside the dialog', () => $form()[0].click()],
+  ['the sign in its head', () => $form().find('.close')[0].click()],
+])('%s asks before a new line is lost, also where the markup has the kit close the dialog', async (_way, go) => {
+  showOrders();
+  $form().attr({ 'data-keyboard': 'true', 'data-backdrop': 'true' }).find('.close').attr('data-dismiss', 'modal');
+  await addOrder();
+  addLine(3);
+  go();
+  await until(() => alertText() === 'Close this window without your changes?');
+  expect(isOpen()).toBe(true);
+  $('.modal.in .btn-ok')[0].click();
+  await until(() => !isOpen());
 });
 
 it('leaves the focus in the field where the user types while the dialog is still coming in', async () => {

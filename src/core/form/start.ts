@@ -6,7 +6,7 @@ import { text } from '../../data/texts';
 import { begin, typeNamed } from '../../kit/control/registry';
 import { searchByEnter } from '../../kit/searchKey';
 import { markerOf } from '../family';
-import { bindDialog } from './dialog';
+import { bindDialog, mayDismiss } from './dialog';
 import { fieldsOf } from './fields';
 import { call, keepForm, related, skin } from './form';
 import { dress } from './messages';
@@ -36,11 +36,11 @@ const isQuery = (form: Form): boolean =>
 /** Binds anew what the form has bound before; what page scripts have bound stays. */
 export function bindForm(form: Form): void {
   const { element, set, profile } = form;
-  const press = (buttons: string, work: () => void): void => {
+  const press = (buttons: string, work: (event: JQuery.TriggeredEvent) => void): void => {
     set.on('click.form', buttons, (event) => {
       if (event.currentTarget.closest(markerOf(profile.type)) !== element) return;
       event.preventDefault();
-      work();
+      work(event);
     });
   };
   set.off('.form');
@@ -51,7 +51,10 @@ export function bindForm(form: Form): void {
       if (name === 'clear') call(form, 'loadRow', call(form, 'getDefaultValues', {}));
     });
   }
-  press(skin().closers, () => call(form, 'close'));
+  press(skin().closers, (event) => {
+    if (mayDismiss(form)) call(form, 'close');
+    else event.stopImmediatePropagation(); // its markup may have the kit close the dialog
+  });
   set.on('change.form', '.form-control[name]', ({ currentTarget }) => {
     if (!currentTarget.closest(markerOf('datagrid'))) $.triggerValueChanged(element.id, currentTarget.name);
   });

@@ -3,22 +3,31 @@ import $ from 'jquery';
 import { isChanged } from '../../data/recordform/record';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { typingIn } from '../../kit/typing';
+import { gridsOf, withDetails } from '../datagrid/grid';
+import { holdsUnsaved as isGridUnsaved } from '../datagrid/unsaved';
 import { markerOf } from '../family';
 import { fieldsOf } from './fields';
-import { formOf, skin } from './form';
+import { formOf, related, skin } from './form';
 import type { Form } from './model';
 
 /** Whether its fields read otherwise than they were filled. */
 export const isEntered = (form: Form): boolean => !!typingIn(form.set) || isChanged(fieldsOf(form));
 
-export function holdsUnsaved(element: HTMLElement): boolean {
-  const form = formOf(element);
-  if (!form) return false;
+function holdsUnsaved(form: Form): boolean {
   const { status, remoteName } = form.options;
-  const isOpen = !skin().isDialog(element) || skin().isOpen(element);
+  const isOpen = !skin().isDialog(form.element) || skin().isOpen(form.element);
   if (form.record.saving) return true;
   if (!remoteName || !isOpen || !status || status === 'view') return false;
   return isEntered(form);
 }
 
-mayHoldUnsaved(() => $<HTMLElement>(markerOf('form')).get().some(holdsUnsaved));
+/** The same with its details. */
+export const isUnsaved = (form: Form): boolean =>
+  holdsUnsaved(form) || gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails).some(isGridUnsaved);
+
+mayHoldUnsaved(() =>
+  $(markerOf('form'))
+    .get()
+    .flatMap((element) => formOf(element) ?? [])
+    .some(holdsUnsaved),
+);

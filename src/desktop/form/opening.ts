@@ -108,7 +108,7 @@ export function setStatus(form: Form, status: Status): void {
   const isShown = isViewed(status);
   options.status = status;
   record.settle();
-  lockFields(fieldsOf(form), status, options.keys);
+  lockFields(fieldsOf(form), status, record.isNew ? undefined : options.keys); // the server may refuse the key of a row that waits
   call('form', set, isShown || options.validateStyle === 'dialog' ? 'disableValidation' : 'enableValidation');
   buttonsOf(form, '.form-close').toggle(!isShown);
   for (const button of found(options.toolbar).find(marked('linkbutton')).get()) {

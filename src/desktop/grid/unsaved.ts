@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { hasChanged } from '../../data/recordform/filled';
 import { isViewed } from '../../data/recordform/record';
+import type { Row } from '../../data/records';
 import { isTouched, isUnderWay, rowsOfChanges } from '../../data/rowset/sending';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { call } from '../../kit/desktop/control';
@@ -16,13 +17,16 @@ const isEntered = (editor: CellEditor): boolean => !!typingIn($(editor.cell)) ||
 /** The cells of the row in edit in which something has been entered. */
 export const enteredIn = (grid: Grid): CellEditor[] => grid.edits.flatMap(({ cells }) => cells.filter(isEntered));
 
-/** Changes that go to the server by themselves follow the save under way. */
-function waits(grid: Grid): boolean {
-  const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = grid.options;
-  if (appliesAtOnce(grid) && grid.set.saves.busy) return false;
+/** What is not stored yet, as far as is known. A new row without an entry is none of that. */
+function changedRows({ edits, options }: Grid): Row[] {
+  const { insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
   const rows = rowsOfChanges([{ table: '', inserted, updated, deleted }]);
-  return rows.some((row) => (!isUnderWay(row) || isTouched(row)) && !grid.edits.some((edit) => edit.isNew && edit.row === row));
+  return rows.filter((row) => !edits.some((edit) => edit.isNew && edit.row === row));
 }
+
+/** Changes that go to the server by themselves follow the save under way. */
+const waits = (grid: Grid): boolean =>
+  !(appliesAtOnce(grid) && grid.set.saves.busy) && changedRows(grid).some((row) => !isUnderWay(row) || isTouched(row));
 
 export const holdsUnsaved = (grid: Grid): boolean => enteredIn(grid).length > 0 || waits(grid);
 
@@ -34,6 +38,6 @@ function isLeftOver(grid: Grid): boolean {
 }
 
 /** Nothing follows a save once its page has gone, and nobody would hear of a refusal. */
-const isAtRisk = (grid: Grid): boolean => grid.set.saves.busy || holdsUnsaved(grid);
+const isAtRisk = (grid: Grid): boolean => enteredIn(grid).length > 0 || changedRows(grid).length > 0;
 
 mayHoldUnsaved(() => gridsOf($(marked('datagrid'))).some((grid) => !isLeftOver(grid) && isAtRisk(grid)));

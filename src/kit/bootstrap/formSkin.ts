@@ -5,7 +5,7 @@ import type { DialogSteps, FormSkin } from '../skin';
 import { openDialogs } from './dialogs';
 
 interface Kit {
-  options: { keyboard?: boolean };
+  options: { keyboard?: boolean; backdrop?: boolean | 'static' };
   $backdrop?: JQuery | null;
 }
 
@@ -68,8 +68,14 @@ export function keepPlace(element: HTMLElement): void {
   $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
 }
 
+/** The Escape key, or a press beside the dialog, where its markup allows them. The kit's own handlers follow on the same element. */
+function isDismissal({ type, key, target, currentTarget }: JQuery.TriggeredEvent): boolean {
+  const { keyboard, backdrop } = ($(currentTarget).data('bs.modal') as Kit | undefined)?.options ?? {};
+  return type === 'keydown' ? key === 'Escape' && !!keyboard : target === currentTarget && backdrop !== 'static';
+}
+
 /** Nested dialogs send the same events through this one: only its own count. */
-function bindDialog(element: HTMLElement, { opens, opened, closed }: DialogSteps): void {
+function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = () => true }: DialogSteps): void {
   const on = (event: string, work: () => void): void => {
     $(element).on(`${event}.bs.modal.formDialog`, ({ target }) => {
       if (target === element) work();
@@ -87,6 +93,9 @@ function bindDialog(element: HTMLElement, { opens, opened, closed }: DialogSteps
     opened();
   });
   on('hidden', closed);
+  $(element).on('keydown.formDialog click.formDialog', (event) => {
+    if (isDismissal(event) && !mayDismiss()) event.stopImmediatePropagation();
+  });
 }
 
 /** Typed values must not be lost by a touch beside the dialog or a stray key; the page's markup may allow either. */

@@ -28,6 +28,8 @@ function stateOf(dialog: Element): State {
   return state;
 }
 
+const mayDismiss = (dialog: Element): boolean => stateOf(dialog).steps?.mayDismiss?.() ?? true;
+
 /** The open dialogs, the top one last. One that is fading out is no longer among them. */
 let open: HTMLElement[] = [];
 
@@ -150,7 +152,7 @@ $(document).on('keydown.dialogs', (event) => {
   const top = open[open.length - 1];
   if (!top || event.isDefaultPrevented()) return;
   if (event.key === 'Tab') goRound(top, event);
-  else if (event.key === 'Escape' && !stateOf(top).isStrict) closeDialog(top);
+  else if (event.key === 'Escape' && !stateOf(top).isStrict && mayDismiss(top)) closeDialog(top);
 });
 
 $(document).on('mousedown.dialogs', '.dimmer.modals', ({ target, currentTarget }) => {
