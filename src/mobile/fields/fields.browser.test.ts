@@ -187,18 +187,40 @@ describe('a lookup', () => {
     await vi.waitFor(() => expect(names()).toEqual([]));
   });
 
-  it('searches within what the row at hand allows', async () => {
-    const where = ",queryObjectID:'#search',whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
+  it('is emptied by the link beside it, and not while it is locked', () => {
+    show(
+      picker(",whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]").replace(
+        '<div ',
+        '<a class="grid-clear"></a><div ',
+      ),
+    );
+    open('editRow', { ORDER_NO: 1, CUSTOMER_ID: 'ALDER' });
+    for (const [status, value] of [
+      ['view', 'ALDER'],
+      ['edit', ''],
+    ]) {
+      call('form', form(), 'status', status);
+      one('.grid-clear').click();
+      expect(rowOf().CUSTOMER_ID).toBe(value);
+    }
+  });
+
+  it('searches within its own condition and what the row at hand allows', async () => {
+    const where =
+      ",whereString:'City<>\\'Ulm\\' or City is null',queryObjectID:'#search',whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
     show(`${picker(where)}<input tarnic-options="field:'REMARK'">`);
     $(`<div id="search"><input tarnic-options="queryField:'CompanyName',condition:'%%',dataType:'string'">
       <input tarnic-options="queryField:'City',condition:'%',dataType:'string'"></div>`).appendTo('#edit');
     open('editRow', { ORDER_NO: 1, CUSTOMER_ID: null, REMARK: 'Germany' });
     call('refval', one('#who'), 'fuzzyQuery', 'u');
     await vi.waitFor(() => expect($('#who_popup li').length).toBeGreaterThan(0));
-    const countries = $('#who_popup li')
+    const found = $('#who_popup li')
       .get()
-      .map((item) => $(item).data('row').Country);
-    expect([...new Set(countries)]).toEqual(['Germany']);
+      .map((item) => $(item).data('row').CustomerID);
+    const expected = await query<{ CustomerID: string }>(
+      "SELECT CustomerID FROM Customers WHERE Country = 'Germany' AND City <> 'Ulm' AND (CompanyName LIKE '%u%' OR City LIKE 'u%') ORDER BY 1",
+    );
+    expect(found.sort()).toEqual(expected.map(({ CustomerID }) => CustomerID));
   });
 });
 
@@ -329,7 +351,13 @@ describe('a file', () => {
     await release();
     await answered('UploadHandler');
     expect(rowOf().ATTACHMENT).toBe('b.txt');
-    one('.file-container a').click();
+    const file = (): void => one('.file-container a').click();
+    one('.file-container a').addEventListener('click', (event) => event.preventDefault()); // it would open
+    call('form', form(), 'status', 'view');
+    file();
+    expect(rowOf().ATTACHMENT).toBe('b.txt');
+    call('form', form(), 'status', 'edit');
+    file();
     expect([rowOf().ATTACHMENT, $('#file').is(':visible')]).toEqual(['', true]);
   });
 });

@@ -21,8 +21,10 @@ interface State {
   lookup?: object;
   /** The newest read of rows. */
   read?: object;
+  /** What the user has looked for, within the field's own condition. */
+  search?: string;
   /** Which rows stand in the pop-up. */
-  shown?: { pageNumber: number; whereString: string; condition: string };
+  shown?: { pageNumber: number; where: string };
 }
 
 const states = new WeakMap<Element, State>();
@@ -45,17 +47,17 @@ function whereValueOf(input: HTMLElement | undefined): string {
 
 function load(input: HTMLInputElement, mayBeKnown = false): void {
   const options = optionsFor(input);
-  const { whereString = '', pageNumber } = options;
-  const condition = `${call('refval', input, 'getWhereValue')}`;
+  const { whereString, pageNumber } = options;
+  const state = stateOf(input);
+  const conditions = [whereString, state.search, `${call('refval', input, 'getWhereValue')}`].filter(Boolean);
   // Alternatives in the one must not pass by the other.
-  const where = whereString && condition ? `(${whereString}) and ${condition}` : whereString || condition;
+  const where = conditions.length > 1 ? conditions.map((one) => `(${one})`).join(' and ') : conditions.join('');
   const wanted = wantedBy({ ...options, whereString: where });
   if (!wanted) return;
   const read = {};
-  const state = stateOf(input);
   state.read = read;
   // Rows that were read for another row or search must not be picked.
-  if (state.shown && (state.shown.condition !== condition || state.shown.whereString !== whereString)) {
+  if (state.shown && state.shown.where !== where) {
     state.shown = undefined;
     options.pageCount = undefined;
     call('refval', input, 'loadData', []);
@@ -71,7 +73,7 @@ function load(input: HTMLInputElement, mayBeKnown = false): void {
       options.pageNumber = shown.pageNumber;
       return;
     }
-    state.shown = answer?.rows && { pageNumber, whereString, condition };
+    state.shown = answer?.rows && { pageNumber, where };
     options.pageCount = answer && (Math.ceil(Number(answer.total) / Number(options.pageSize)) || 0);
     call('refval', input, 'loadData', answer?.rows ?? []);
   });
@@ -176,13 +178,13 @@ const control = createControl('refval', {
       const popup = input && popupOf(input);
       if (!popup) return;
       kit().openPopup(popup);
-      const { whereItems, whereString } = optionsFor(input);
-      if (whereItems?.length || !stateOf(input).shown) call('refval', input, 'setWhere', whereString);
+      if (optionsFor(input).whereItems?.length || !stateOf(input).shown) readPage(input, 1);
     },
     /** Reads the rows that meet this condition, which is SQL text. */
-    setWhere(set, whereString?: string) {
+    setWhere(set, whereString?: string, isSearch = false) {
       for (const input of inputs(set)) {
-        optionsFor(input).whereString = whereString;
+        stateOf(input).search = isSearch ? whereString : undefined;
+        if (!isSearch) optionsFor(input).whereString = whereString;
         readPage(input, 1);
       }
     },
@@ -192,7 +194,7 @@ const control = createControl('refval', {
     },
     closeQuery: (set) => void panelOf(set).hide(),
     fuzzyQuery(set, text = '') {
-      if (set.length) call('refval', set.first(), 'setWhere', searchText(panelOf(set), text));
+      if (set.length) call('refval', set.first(), 'setWhere', searchText(panelOf(set), text), true);
     },
     nextPage: turnPage(1),
     previousPage: turnPage(-1),

@@ -131,7 +131,7 @@ const control = createControl('query', {
         Object.assign(optionsOf($(grid)), { isSearched: true });
         call('datagrid', grid, 'setWhere', where);
       }
-      if (!viewPage && refval) call('refval', $(refval), 'setWhere', where);
+      if (!viewPage && refval) call('refval', $(refval), 'setWhere', where, true);
       call('query', set, 'close');
     },
     /** Closes it, where it is a dialog. */
