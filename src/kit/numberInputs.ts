@@ -1,5 +1,6 @@
-// Number fields of the browser's own: for an entry that they can't read themselves, such as "1,250.50", they answer the empty text.
-import { readNumber } from '../data/formats/numbers';
+// Fields for amounts, which are typed as lists show them. Number fields of the browser's own answer the empty text for an entry that they can't
+// read themselves, such as "1,250.50".
+import { isGrouped, readNumber } from '../data/formats/numbers';
 
 /** What stands there and is no number, until the user types on. */
 const refused = new WeakMap<Element, string>();
@@ -17,9 +18,36 @@ function readEntry(input: HTMLInputElement): boolean {
   return number !== undefined;
 }
 
-document.addEventListener('input', ({ target }) => target instanceof Element && refused.delete(target), true);
+/** Text fields that ask for the keys of numbers. Some of these hold codes, in which nothing but thousands is marked by a comma. */
+const isAmount = ({ type, inputMode, value }: HTMLInputElement): boolean =>
+  type === 'text' && (inputMode === 'decimal' || (inputMode === 'numeric' && isGrouped(value)));
+
+/** What somebody has typed into since it was read last. */
+const typed = new WeakSet<EventTarget>();
+
+function readAmount(target: EventTarget | null): void {
+  if (!(target instanceof HTMLInputElement) || !typed.delete(target) || !isAmount(target)) return;
+  target.value = readNumber(target.value) ?? target.value;
+}
+
+document.addEventListener(
+  'input',
+  ({ target }) => {
+    if (!(target instanceof Element)) return;
+    refused.delete(target);
+    typed.add(target);
+  },
+  true,
+);
 // Whoever hears of the change finds the number.
-document.addEventListener('change', ({ target }) => isUnread(target) && readEntry(target), true);
+document.addEventListener(
+  'change',
+  ({ target }) => {
+    if (isUnread(target)) readEntry(target);
+    else readAmount(target);
+  },
+  true,
+);
 // Browsers tell no change where the field was empty before. The selection has brought the focus back: it goes on to where it was going.
 document.addEventListener(
   'focusout',
@@ -36,5 +64,6 @@ document.addEventListener(
 /** What the user has typed into a plain field and what is no value there; an empty text when the field can be read. */
 export function unreadable(input: Element): string {
   if (isUnread(input)) readEntry(input);
+  else readAmount(input);
   return input instanceof HTMLInputElement && input.validity.badInput ? (refused.get(input) ?? '…') : '';
 }

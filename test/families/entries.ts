@@ -279,6 +279,7 @@ const PAD: Control = ['signature', "format:'svg'", 'div'];
 const SIDES = "onValue:'Y',offValue:'N'";
 const SWITCH = ['', '', 'select data-role="flipswitch"', '<option value="N">No</option><option value="Y">Yes</option>'] as const;
 const NUMBER: Control = ['', '', 'input type="number" step="any"'];
+const AMOUNT: Control = ['', '', 'input type="text" inputmode="decimal"'];
 const LINES: Control = ['', '', 'textarea'];
 
 interface Kind {
@@ -312,6 +313,12 @@ export const ALL: Kind[] = [
     has: { app: NUMBER, edition: NUMBER, alternate: NUMBER, desktop: ['numberbox', 'precision:1'], phone: NUMBER },
     odd: '1,250.555',
     typed: ['12.5', '12.5'],
+  },
+  {
+    what: 'an amount in a text field',
+    has: { app: AMOUNT, edition: AMOUNT, alternate: AMOUNT, phone: AMOUNT },
+    odd: '1,250.555',
+    typed: ['1,250.50', '1250.50'],
   },
   {
     what: 'a switch',

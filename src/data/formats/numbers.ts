@@ -25,6 +25,9 @@ export function formatNumber(value: unknown, decimals?: number): string | undefi
 const NUMBER = /^-?(\d+(\.\d+)?|\.\d+)$/;
 const GROUPED = /^-?[1-9]\d{0,2}(,\d{3})+(\.|$)/;
 
+/** Whether the thousands are marked. */
+export const isGrouped = (typed: string): boolean => GROUPED.test(typed.trim());
+
 /**
  * A typed number, its decimals behind a point; undefined for what is none. A comma stands between thousands, as numbers are shown; anywhere
  * else its writer means the decimals.
