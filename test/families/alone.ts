@@ -2,6 +2,7 @@
 // desktop's: in the others each form belongs to a list.
 import $ from 'jquery';
 import { expect, it } from 'vitest';
+import { reach } from '../support/hand';
 import { type Format, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Employees',recordLock:true";
@@ -42,7 +43,10 @@ class FormUser extends User {
     const buttons = (): HTMLElement[] => $('button:visible').get();
     const at = buttons().findIndex(({ textContent }) => textContent?.includes(caption));
     for (const detail of [1, 2]) {
-      buttons()[at].dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+      await reach(
+        () => buttons()[at],
+        (button) => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })),
+      );
       await this.waits();
     }
   }
@@ -68,7 +72,7 @@ const cases: Case[] = [
     what: 'what was entered after a double press on Edit, and no empty record after one on Save',
     async does(user) {
       await user.pressesDouble('Edit');
-      user.fills({ Title: 'cook' });
+      await user.fills({ Title: 'cook' });
       await user.pressesDouble('Save');
     },
     stored: 'e1:cook e2:clerk',
@@ -77,7 +81,7 @@ const cases: Case[] = [
     what: 'a new record that never arrived, though an older one reads alike',
     async does(user) {
       await user.tool('Add');
-      user.fills({ LastName: 'e2', Title: 'clerk' });
+      await user.fills({ LastName: 'e2', Title: 'clerk' });
       await user.next({ status: 504, text: '' }); // a gateway has given up
       await user.tool('Save');
       await user.hears('may have been saved');

@@ -1,5 +1,6 @@
 // The pages of the alternate style, which the second page kit draws.
 import $ from 'jquery';
+import { page } from 'vitest/browser';
 import '../../src/bundles/second';
 import '../../src/bundles/alternate';
 import '../../app/styles/second.css';
@@ -7,6 +8,8 @@ import { formSkin } from '../../src/kit/second/formSkin';
 import { closeDialog, finishLeaving } from '../../src/kit/second/modal';
 import { element } from './markup';
 import type { Format, FormField } from './page';
+
+await page.viewport(1280, 800);
 
 const field = ([name, options, control]: FormField): string =>
   `<div class="field"><label class="form-field" data-options="field:'${name}',${options}">${name}</label>${element('semantic-', name, control)}</div>`;

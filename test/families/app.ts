@@ -1,4 +1,6 @@
 // The app's own pages.
+import { page } from 'vitest/browser';
+import '../../app/styles/app.css';
 import '../../src/core/model';
 import '../../src/core/dialogs';
 import '../../src/core/files';
@@ -11,6 +13,8 @@ import '../../src/core/adapter/handlers';
 import '../../src/core/adapter/errors';
 import { field, responsive } from './markup';
 import type { Format } from './page';
+
+await page.viewport(1280, 800);
 
 export const app: Format = {
   ...responsive,

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { phone } from '../../src/platform/phone';
+import { enter } from '../support/hand';
 import { type } from '../support/keys';
 import { tell } from '../support/tell';
 import { ALL, AT, HALF, here } from './entries';
@@ -37,12 +38,12 @@ class CellUser extends User {
     return $('#dg .in-edit > td').slice(-3).eq(column).find('input, textarea').filter(':visible').first();
   }
 
-  names(name: string): void {
-    type(this.input(1), name);
+  async names(name: string): Promise<void> {
+    await enter(() => this.input(1).get(0), name, type);
   }
 
-  types(unit: string): void {
-    type(this.input(2), unit);
+  async types(unit: string): Promise<void> {
+    await enter(() => this.input(2).get(0), unit, type);
   }
 
   ends(): void {
@@ -72,14 +73,14 @@ export function runCells(format: Format): void {
 
     it.each(kindsIn(format))('$what that nobody touches is stored as it was', async ({ control, odd }) => {
       await user.opens(control, odd);
-      user.names('seen');
+      await user.names('seen');
       user.ends();
       await until(async () => (await user.stored()) === `${odd} seen`);
     });
 
     it.each(kindsIn(format).filter(({ shows }) => !shows))('$what that is required must be entered', async ({ control }) => {
       await user.opens(control, null, true);
-      user.names('seen');
+      await user.names('seen');
       user.ends();
       await user.waits();
       await until(() => $('#dg .has-error, #dg .is-wrong, #dg .is-unstored').length);
@@ -91,7 +92,7 @@ export function runCells(format: Format): void {
       '$what that is typed straight before the end is stored',
       async ({ control, typed = [] }) => {
         await user.opens(control, 'old');
-        user.types(typed[0] ?? '');
+        await user.types(typed[0] ?? '');
         user.ends();
         await until(async () => new RegExp(`^${typed[1]} p$`).test(await user.stored()));
       },
@@ -99,12 +100,12 @@ export function runCells(format: Format): void {
 
     it.each(here(format, HALF))('$what that is half entered is not stored, nor lost', async ({ control, half, whole, stored }) => {
       await user.opens(control, null);
-      user.types(half);
+      await user.types(half);
       user.ends();
       await user.waits();
       expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);
       if (format.name === 'app') await user.answers();
-      user.types(whole);
+      await user.types(whole);
       user.ends();
       await until(async () => (await user.stored()) === `${stored} p`);
     });
@@ -114,7 +115,7 @@ export function runCells(format: Format): void {
     it('what belongs to a typed code is stored, whoever ends the edit before it is there', async () => {
       await user.opens(code.control, 'old');
       await tell('next', { match: `${AT.b}`, hold: true });
-      user.types(`${AT.b}`);
+      await user.types(`${AT.b}`);
       user.ends();
       user.ends();
       await tell('release');
@@ -125,7 +126,7 @@ export function runCells(format: Format): void {
     it('a typed code whose row cannot be read keeps the edit open, until it can be', async () => {
       await user.opens(code.control, 'old');
       await tell('next', { match: `${AT.b}`, times: 2, title: 'Busy' });
-      user.types(`${AT.b}`);
+      await user.types(`${AT.b}`);
       user.ends();
       await until(() => format.answer('ok') || $('#dg .is-unstored, #dg .is-wrong').length);
       expect([$('#dg .in-edit').length, await user.saves]).toEqual([1, 0]);

@@ -1,11 +1,14 @@
 // The desktop's pages.
 import $ from 'jquery';
+import { page } from 'vitest/browser';
 import '../../src/bundles/desktopkit';
 import '../../src/bundles/desktop';
 import '../../app/styles/desktop.css';
 import { startPage } from '../../src/desktop/startup';
 import { parse } from '../../src/kit/desktop/parser';
 import type { Format, FormField } from './page';
+
+await page.viewport(1280, 800);
 
 const listed = (...options: string[]): string => options.filter(Boolean).join(',');
 
@@ -17,12 +20,6 @@ const field = ([name, options, [type, own = ''] = ['textbox']]: FormField): stri
 const ICONS: Record<string, string> = { viewRow: 'select', edit_row: 'edit', delete_row: 'remove' };
 const STEPS: Record<string, string> = { reload: 'refresh' };
 const messages = (): JQuery => $('dialog[open][role=alertdialog]');
-
-/** A page by its number is entered. */
-function enterPage(number: number): JQuery {
-  $('.pager-page').val(number).trigger('change');
-  return $();
-}
 
 export const desktop: Format = {
   name: 'desktop',
@@ -56,7 +53,7 @@ export const desktop: Format = {
   },
   field: (form, name) => $(`#${form} [textboxname=${name}]`).next().find('.field-text'),
   command: (row, name) => row.find(`.datagrid-tool:has(.icon-${ICONS[name]})`),
-  page: (sign) => (typeof sign === 'number' ? enterPage(sign) : $(`[data-step=${STEPS[sign] ?? sign}]`)),
+  page: (sign) => $(typeof sign === 'number' ? '.pager-page' : `[data-step=${STEPS[sign] ?? sign}]`),
   sorter: () => $('#dg th[aria-sort]'),
   notice: () => $('.datagrid-notice').text(),
 };

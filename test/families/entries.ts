@@ -2,8 +2,9 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { phone } from '../../src/platform/phone';
+import { attempt, enter, press } from '../support/hand';
 import { type } from '../support/keys';
-import { tell } from '../support/tell';
+import { answered, tell } from '../support/tell';
 import { type Control, type Format, User, until } from './page';
 
 /** The control of a kind of field, in the families that have it. */
@@ -29,7 +30,7 @@ interface Opening {
   /** Options of the label. */
   label?: string;
   /** What the server does with a request of the page. */
-  order?: object;
+  order?: { match: string; hold?: boolean; times?: number; title?: string };
   /** The product is only looked at. */
   isSeen?: boolean;
 }
@@ -53,6 +54,8 @@ class FieldUser extends User {
     ] as const;
     this.shows(grid + this.format.form('df', "remoteName:'sBasic.Products'", fields), control[0]);
     await this.waits();
+    if (order?.title) await answered();
+    await this.dismisses();
     await this.row(0, isSeen ? 'viewRow' : 'edit_row');
   }
 
@@ -73,8 +76,8 @@ class FieldUser extends User {
   }
 
   /** Presses the sign beside the field. */
-  opensField(): void {
-    this.part.find('button, a').first().get(0)?.click();
+  async opensField(): Promise<void> {
+    await press(() => this.part.find('button, a').get(0));
   }
 
   /** What the field's own input shows. */
@@ -83,27 +86,24 @@ class FieldUser extends User {
   }
 
   /** Types over what stands in the field, and stays there. */
-  types(text: string): void {
-    type(this.field('df', 'Unit'), text);
+  async types(text: string): Promise<void> {
+    await enter(() => this.field('df', 'Unit').get(0), text, type);
   }
 
   /** Chooses an entry as soon as it shows, be it in a list or a dialog. */
   async chooses(value: string): Promise<void> {
     const entries = `option[value="${value}"], input[value="${value}"], [type=checkbox]:not([value])`;
     const isBeside = this.format.name === 'desktop' && !this.part.find(entries).length;
-    if (isBeside) this.opensField();
+    if (isBeside) await this.opensField();
     const found = (): JQuery =>
       isBeside ? $(`[role=option]:contains(r${value}), dialog[open] input[value="${value}"]`) : this.part.find(entries);
     await until(() => found().length);
-    const [entry] = found().get();
-    if (!(entry instanceof HTMLOptionElement)) entry.click();
-    else
-      $(entry)
-        .prop('selected', true)
-        .parent()
-        .get(0)
-        ?.dispatchEvent(new Event('change', { bubbles: true }));
-    $(entry).closest('dialog').find('button:contains(OK)').trigger('click');
+    const list = found().parent('select').get(0);
+    const sides = this.part.find('button[role=switch]').get(0); // which phone pages show in the place of the list
+    if (list && !sides) await enter(() => list, value);
+    else await press(() => sides ?? found().get(0));
+    const dialog = found().closest('dialog:not(:has(#df))');
+    if (dialog.length) await press(() => dialog.find('button:contains(OK)').get(0));
   }
 
   /** Presses with the mouse; the second half of a double press may meet another place. */
@@ -131,6 +131,8 @@ interface Late {
   stored: Record<'a' | 'b', RegExp>;
   /** Where the sign beside the field takes no second press before the first answer. */
   oneByOne?: string[];
+  /** Where nothing at all takes a press before that. */
+  covers?: string[];
   /** What is stored when it does not come; else the form stays open. */
   without?: string;
 }
@@ -144,7 +146,7 @@ const LATE: Late[] = [
     what: 'a photo that the browser still makes smaller',
     has: { app: ['capture'], edition: ['capture'], phone: ['capture'] },
     stored: NAMES,
-    enters(user, text, { isLate, isRefused }) {
+    async enters(user, text, { isLate, isRefused }) {
       vi.spyOn(port.camera, 'take').mockImplementation(async (_settings, chosen) => {
         chosen?.();
         await inTime(isLate);
@@ -154,12 +156,13 @@ const LATE: Late[] = [
         const name = await content.text();
         return JSON.stringify({ ret: name ? 0 : 1, message: name || 'The disk is full' });
       });
-      user.opensField();
+      await user.opensField();
     },
   },
   {
     what: 'a file',
     oneByOne: ['app', 'edition', 'alternate', 'desktop'],
+    covers: ['desktop'],
     has: {
       app: ['fileupload'],
       edition: ['fileupload'],
@@ -173,7 +176,7 @@ const LATE: Late[] = [
       await tell('next', { match: name, hold: isLate, ...(isRefused && { title: 'The disk is full' }) });
       vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(() => undefined);
       const { part } = user; // the form with the file comes between the field and its text
-      if (user.format.name !== 'phone') user.opensField();
+      if (user.format.name !== 'phone') await user.opensField();
       const [chooser] = part
         .find<HTMLInputElement>('input[type=file]' as never)
         .get()
@@ -186,16 +189,17 @@ const LATE: Late[] = [
   },
   {
     what: 'the place where the user is',
+    oneByOne: ['app', 'edition'],
     has: { app: ['place', "valueType:'latlng'"], edition: ['place', "valueType:'latlng'"] },
     stored: { a: /^901,901 p$/, b: /^902,902 p$/ },
     without: 'old p',
-    enters(user, text, { isLate, isRefused }) {
+    async enters(user, text, { isLate, isRefused }) {
       vi.spyOn(port.position, 'current').mockImplementation(async () => {
         await inTime(isLate);
         if (isRefused) throw { code: 2 };
         return { lat: AT[text], lng: AT[text] };
       });
-      user.opensField();
+      await user.opensField();
     },
   },
   {
@@ -208,7 +212,7 @@ const LATE: Late[] = [
     stored: { a: /^901 r901$/, b: /^902 r902$/ },
     async enters(user, text, { isLate, isRefused }) {
       await tell('next', { match: `${AT[text]}`, times: isRefused ? 2 : 1, hold: isLate, ...(isRefused && { title: 'Busy' }) });
-      user.fills({ Unit: AT[text] });
+      await user.fills({ Unit: AT[text] });
     },
   },
 ];
@@ -407,7 +411,7 @@ export const ALL: Kind[] = [
     has: { app: ['signature'], edition: PAD, phone: PAD },
     odd: 'gone',
     async clears(user) {
-      user.part.find('button, a').last().get(0)?.click();
+      await press(() => user.part.find('button, a').get(-1));
       await until(() => user.part.find('canvas').length);
     },
   },
@@ -427,11 +431,13 @@ export function runEntries(format: Format): void {
       vi.restoreAllMocks();
     });
 
-    describe.each(here(format, LATE))('$what', ({ control, enters, stored, without, oneByOne }) => {
+    describe.each(here(format, LATE))('$what', ({ control, enters, stored, without, oneByOne, covers }) => {
+      const isCovered = covers?.includes(format.name);
       it('is stored, whoever presses OK before it is there', async () => {
         await user.opens(control);
         await enters(user, 'b', { isLate: true });
-        user.pressesTwice('submit');
+        if (isCovered) await comes();
+        await user.pressesTwice('submit');
         await comes();
         await until(() => !user.isEditing);
         expect([await user.stored(), await user.saves]).toEqual([expect.stringMatching(stored.b), 1]);
@@ -440,19 +446,20 @@ export function runEntries(format: Format): void {
       it(`${without ? 'keeps nobody from saving' : 'keeps the form open'} when it does not come`, async () => {
         await user.opens(control);
         await enters(user, 'b', { isLate: true, isRefused: true });
-        user.pressesTwice('submit');
+        if (!isCovered) await user.pressesTwice('submit');
         await comes();
         await user.waits();
         await user.dismisses();
         expect([user.isEditing, await user.saves, await user.stored()]).toEqual(without ? [false, 1, without] : [true, 0, 'old p']);
       });
 
-      it.skipIf(oneByOne?.includes(format.name)).each(['a', 'b'] as const)(
+      it.each(oneByOne?.includes(format.name) ? (['b'] as const) : (['a', 'b'] as const))(
         'is the newest of two, when that of "%s" comes last',
         async (late) => {
           await user.opens(control);
           for (const text of ['a', 'b'] as const) await enters(user, text, { isLate: text === late });
-          user.pressesTwice('submit');
+          if (isCovered) await comes();
+          await user.pressesTwice('submit');
           if (late === 'a') await until(async () => !user.isEditing);
           await comes();
           await until(() => !user.isEditing);
@@ -464,11 +471,11 @@ export function runEntries(format: Format): void {
 
     it.each(here(format, HALF))('$what that is half entered is not stored, nor lost', async ({ control, half, whole, stored }) => {
       await user.opens(control, { unit: null });
-      user.fills({ Unit: half });
+      await user.fills({ Unit: half });
       await user.presses('submit');
       expect([user.isEditing, await user.saves]).toEqual([true, 0]);
       await user.dismisses();
-      user.fills({ Unit: whole });
+      await user.fills({ Unit: whole });
       await user.presses('submit');
       await until(() => !user.isEditing);
       expect(await user.stored()).toBe(`${stored} p`);
@@ -482,13 +489,16 @@ export function runEntries(format: Format): void {
       ])('leave the value as it is when somebody confirms them untouched, and they %s', async (_, order) => {
         await user.opens(control, { unit: '3,gone,1', order });
         await user.dismisses();
-        user.opensField();
-        const ok = (): JQuery => $('button:visible').filter((_at, { textContent }) => textContent?.trim() === 'OK');
+        await user.opensField();
+        const ok = (): JQuery =>
+          $('button:visible')
+            .filter((_at, { textContent }) => textContent?.trim() === 'OK')
+            .not('#df *');
         await until(() => ok().length);
         if (!order) await until(() => $('[type=checkbox]:checked').length === 2);
-        ok().last().trigger('click');
+        await press(() => ok().get(-1));
         await comes();
-        user.fills({ ProductName: 'seen' });
+        await user.fills({ ProductName: 'seen' });
         await user.presses('submit');
         await until(() => !user.isEditing);
         expect(await user.stored()).toBe('3,gone,1 seen');
@@ -523,7 +533,7 @@ export function runEntries(format: Format): void {
         user.shows(format.grid('dg', options, ["field:'ProductID'"], [['Query', 'openQuery']]) + format.form('dq', '', fields), control[0]);
         await user.waits();
         await user.tool('Query');
-        user.fills({ Unit: typed }, 'dq');
+        await user.fills({ Unit: typed }, 'dq');
         await user.presses('query', 'dq');
         await vi.waitFor(() => expect([user.isOpen('dq'), $('#dg > tbody > tr').length]).toEqual(isTaken ? [false, 1] : [true, 2]));
       });
@@ -534,8 +544,8 @@ export function runEntries(format: Format): void {
       async ({ control, typed }) => {
         const [text, stored] = typed as [string, string];
         await user.opens(control);
-        user.types(text);
-        user.pressesTwice('submit');
+        await user.types(text);
+        await user.pressesTwice('submit');
         await until(() => !user.isEditing);
         expect([(await user.stored()).replace(/ p$/, ''), await user.saves]).toEqual([expect.stringMatching(`^${stored}$`), 1]);
       },
@@ -546,7 +556,7 @@ export function runEntries(format: Format): void {
       async ({ control, chosen = '' }) => {
         await user.opens(control, { unit: null });
         await user.chooses(chosen);
-        user.pressesTwice('submit');
+        await user.pressesTwice('submit');
         await until(() => !user.isEditing);
         expect([await user.stored(), await user.saves]).toEqual([expect.stringContaining(chosen), 1]);
       },
@@ -554,7 +564,7 @@ export function runEntries(format: Format): void {
 
     it.each(here(format, ALL))('$what that nobody touches is stored as it was', async ({ control, odd }) => {
       await user.opens(control, { unit: odd });
-      user.fills({ ProductName: 'seen' });
+      await user.fills({ ProductName: 'seen' });
       await user.presses('submit');
       await until(() => !user.isEditing);
       expect(await user.stored()).toBe(`${odd} seen`);
@@ -570,7 +580,7 @@ export function runEntries(format: Format): void {
       await user.opens(control, { unit: odd, isSeen: true });
       const dialogs = (): number => $('.modal:visible, dialog[open], .ui-popup-active').length;
       const before = dialogs();
-      user.opensField();
+      for (const sign of user.part.find('button, a').get()) attempt(sign);
       await user.waits();
       expect([
         user.part.find('input, select, textarea').filter(':visible:enabled:not([readonly], [aria-readonly])').length,
@@ -581,7 +591,7 @@ export function runEntries(format: Format): void {
 
     it.each(here(format, ALL).filter(({ shows }) => !shows))('$what that is required must be entered', async ({ control, clears }) => {
       await user.opens(control, { unit: null, label: 'required:true' });
-      user.fills({ ProductName: 'seen' });
+      await user.fills({ ProductName: 'seen' });
       await clears?.(user);
       await user.presses('submit');
       await user.waits();

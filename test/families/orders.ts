@@ -95,15 +95,15 @@ class OrderUser extends User {
   async addsLine(product: number): Promise<void> {
     await this.tool('Add');
     await until(() => this.isOpen('fl'));
-    this.fills({ PRODUCT_ID: product, QUANTITY: 1 }, 'fl');
+    await this.fills({ PRODUCT_ID: product, QUANTITY: 1 }, 'fl');
     await this.presses('submit', 'fl');
     await until(() => !this.isOpen('fl'));
   }
 
   async changesLine(index: number, values: Row): Promise<void> {
-    this.command(index, 'edit_row', 'lines');
+    await this.command(index, 'edit_row', 'lines');
     await until(() => this.isOpen('fl'));
-    this.fills(values, 'fl');
+    await this.fills(values, 'fl');
     await this.presses('submit', 'fl');
     await until(() => !this.isOpen('fl'));
   }
@@ -127,7 +127,7 @@ const cases: Case[] = [
       await user.addsLine(3);
       await user.confirms();
       await user.edits();
-      user.fills({ REMARK: 'new' });
+      await user.fills({ REMARK: 'new' });
       await user.confirms();
     },
     remark: 'new',
@@ -178,11 +178,11 @@ const cases: Case[] = [
     form: ',onApply:countLines',
     async does(user) {
       await hold('ORDER_LINES');
-      user.command(0, 'edit_row');
+      await user.command(0, 'edit_row');
       await until(() => user.isEditing);
       await arrived();
-      user.fills({ REMARK: 'new' });
-      user.pressesTwice('submit');
+      await user.fills({ REMARK: 'new' });
+      await user.pressesTwice('submit');
       await settled();
       await release();
       await until(() => !user.isEditing);
@@ -198,7 +198,7 @@ const cases: Case[] = [
     async does(user) {
       await user.edits();
       await user.addsLine(3);
-      user.fills({ REMARK: 'new' });
+      await user.fills({ REMARK: 'new' });
       await user.confirms();
       await user.edits();
       await user.addsLine(4);
@@ -215,7 +215,7 @@ const cases: Case[] = [
     what: 'an order after a deletion in it was refused, whose line is there again',
     async does(user) {
       await user.edits();
-      user.fills({ REMARK: 'new' });
+      await user.fills({ REMARK: 'new' });
       await user.removesLine(0);
       await user.next({ title: 'Stock is being counted' });
       await user.presses('submit');
@@ -234,7 +234,7 @@ const cases: Case[] = [
     order: false,
     async does(user) {
       await user.edits();
-      user.fills({ REMARK: 'new' });
+      await user.fills({ REMARK: 'new' });
       await user.removesLine(0);
       await user.confirms();
       await user.next({ title: 'Stock is being counted' });

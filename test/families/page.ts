@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { expect, vi } from 'vitest';
 import { startControls } from '../../src/core/startup';
 import type { Row } from '../../src/data/records';
+import { attempt, enter, press, reach } from '../support/hand';
 import { tell } from '../support/tell';
 
 /** A control by its name in the family, its own options, the element that carries it where that is no text input, and what stands in that. */
@@ -122,7 +123,7 @@ export class User {
   }
 
   async tool(caption: string): Promise<void> {
-    (this.format.tool?.(caption) ?? $(`button:contains(${caption})`)).first().trigger('click');
+    await press(() => (this.format.tool?.(caption) ?? $(`button:contains(${caption})`)).get(0));
     await this.waits();
   }
 
@@ -144,43 +145,54 @@ export class User {
   /** Asks for the rising order of the first column that can be sorted, then for the falling one. */
   async sorts(): Promise<void> {
     for (let times = 0; times < 2; times++) {
-      (this.format.sorter?.() ?? $('#dg .sort-btn')).first().trigger('click');
+      await press(() => (this.format.sorter?.() ?? $('#dg .sort-btn')).get(0));
       await this.waits();
     }
   }
 
   /** Presses a command of a row. */
-  command(index: number, command: Command, grid = 'dg'): void {
-    const row = $(`#${grid} > tbody > tr`).eq(index);
-    (this.format.command?.(row, command) ?? row.find(`[command=${command}]`)).first().trigger('click');
+  async command(index: number, command: Command, grid = 'dg'): Promise<void> {
+    const row = (): JQuery => $(`#${grid} > tbody > tr`).eq(index);
+    await press(() => (this.format.command?.(row(), command) ?? row().find(`[command=${command}]`)).get(0));
   }
 
   /** The same, and waits for what comes of it. */
   async row(index: number, command: Command, grid?: string): Promise<void> {
-    this.command(index, command, grid);
+    await this.command(index, command, grid);
     await this.waits();
     if (command !== 'delete_row') await until(() => this.isEditing || this.format.messages().length);
   }
 
+  private sign(sign: string | number): HTMLElement | undefined {
+    return (this.format.page?.(sign) ?? $(`[value="${sign}"]`).children('a').addBack('button')).get(0);
+  }
+
+  /** Goes to a page by its sign, or by its number, which some families have entered. */
   async page(sign: string | number): Promise<void> {
-    (this.format.page?.(sign) ?? $(`[value="${sign}"]`).children('a').addBack('button')).first().trigger('click');
+    if (this.sign(sign)?.matches('input')) await enter(() => this.sign(sign), `${sign}`);
+    else await press(() => this.sign(sign));
     await this.waits();
+  }
+
+  /** Presses a sign that leads nowhere, when that takes a press at all. */
+  tries(sign: string): void {
+    attempt(this.sign(sign));
   }
 
   protected field(form: string, name: string): JQuery {
     return this.format.field?.(form, name) ?? $(`#${form} [name=${name}]`);
   }
 
-  fills(values: Row, form = 'df'): void {
-    for (const [name, value] of Object.entries(values)) {
-      const field = this.field(form, name).val(`${value}`);
-      for (const type of ['input', 'change']) field[0].dispatchEvent(new Event(type, { bubbles: true }));
-    }
+  async fills(values: Row, form = 'df'): Promise<void> {
+    for (const [name, value] of Object.entries(values)) await enter(() => this.field(form, name).get(0), `${value}`);
   }
 
-  pressesEnter(name: string, form: string): void {
-    const init = { key: 'Enter', bubbles: true, cancelable: true };
-    this.field(form, name)[0].dispatchEvent(new KeyboardEvent('keydown', init));
+  async pressesEnter(name: string, form: string): Promise<void> {
+    const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+    await reach(
+      () => this.field(form, name).get(0),
+      (field) => field.dispatchEvent(key),
+    );
   }
 
   private button(name: string, form: string): HTMLElement | undefined {
@@ -188,29 +200,37 @@ export class User {
   }
 
   async presses(name: 'submit' | 'close' | 'query', form = 'df'): Promise<void> {
-    this.button(name, form)?.click();
+    await press(() => this.button(name, form));
     await this.waits();
   }
 
   async answers(button: 'ok' | 'cancel' = 'ok'): Promise<void> {
-    await until(() => this.format.answer(button));
-    this.format.answer(button)?.click();
+    await press(() => this.format.answer(button));
     await until(() => !this.format.answer(button));
     await this.waits();
   }
 
   /** Presses twice before anything can have come of the first time. */
-  pressesTwice(name: 'submit', form = 'df'): void {
-    for (let i = 0; i < 2; i++) this.button(name, form)?.click();
+  async pressesTwice(name: 'submit', form = 'df'): Promise<void> {
+    await press(() => this.button(name, form), 2);
   }
 
-  selects(index: number): void {
-    $('#dg > tbody > tr').eq(index).find('td').last().trigger('click');
+  async selects(index: number): Promise<void> {
+    await press(() => this.cell(index));
+  }
+
+  private cell(index: number): HTMLElement | undefined {
+    return $('#dg > tbody > tr').eq(index).find('td').get(-1);
+  }
+
+  /** The same by a page script, which reaches the table under a dialog, too. */
+  marks(index: number): void {
+    this.cell(index)?.click();
   }
 
   /** What a page script may call. */
   runs(...operations: ('insert_row' | 'edit_row' | 'delete_row')[]): void {
-    this.selects(0);
+    this.marks(0);
     for (const operation of operations) $('#dg').datagrid(operation);
   }
 
@@ -229,14 +249,14 @@ export class User {
   /** Opens a row, changes it and confirms. */
   async changes(index: number, values: Row): Promise<void> {
     await this.row(index, 'edit_row');
-    this.fills(values);
+    await this.fills(values);
     await this.presses('submit');
   }
 
   async adds(values: Row): Promise<void> {
     await this.tool('Add');
     await until(() => this.isEditing);
-    this.fills(values);
+    await this.fills(values);
     await this.presses('submit');
   }
 

@@ -54,12 +54,12 @@ export const phone: Format = {
       .get()
       .map(({ textContent }) => `${textContent}`),
   answer(button) {
-    const popup = popups().not('.is-still').last(); // the second press of a double tap isn't meant for it
+    const popup = popups().not('.is-still').last();
     const [choice] = popup.find(`.popup-${button}`).get();
     return choice ?? popup.next('.ui-popup-shade').get(0);
   },
   isOpen: (form) => !!form.closest('.ui-page-active'),
-  isCovered: () => !!$('.ui-loading').length,
+  isCovered: () => !!$('.ui-loading, .is-still').length, // the second press of a double tap isn't meant for a pop-up
   tidy() {
     for (const popup of popups().get()) closePopup(popup);
     if (window.location.href !== here) window.history.replaceState(null, '', here);

@@ -4,6 +4,7 @@ import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
 import type { LoadParams, Row } from '../../src/data/records';
 import { setViewer } from '../../src/platform/fileWindow';
+import { enter } from '../support/hand';
 import { type } from '../support/keys';
 import { release } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
@@ -38,10 +39,11 @@ Object.assign(window, {
 
 /** Three products with the form that edits them and the one that looks for them. */
 class ProductUser extends User {
-  async opens(grid = '', form = '', fields: Record<string, string> = {}): Promise<void> {
+  async opens(grid = '', form = '', fields: Record<string, string> = {}, ...changes: string[]): Promise<void> {
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID, Unit = 'box ' || ProductID",
+      ...changes,
     );
     const { format } = this;
     this.shows(
@@ -106,6 +108,8 @@ interface Case extends CaseOf<Result> {
   form?: string;
   /** Options of fields in the place of the usual ones. */
   fields?: Record<string, string>;
+  /** What is stored otherwise than usual. */
+  changes?: string[];
   does(user: ProductUser): unknown;
 }
 
@@ -114,6 +118,8 @@ const locksNothing = { phone: 'it locks nothing, and saves what was changed into
 const LOCKS = 'what its pages reckon with is locked while it is open';
 const locksInstead = { app: LOCKS, edition: LOCKS, alternate: LOCKS, desktop: LOCKS };
 const lacks = (what: string): Record<string, string> => ({ phone: `it has no ${what}` });
+const NO_SIGN = 'its tables have no sign for that';
+const withoutSign = { edition: NO_SIGN, alternate: NO_SIGN };
 
 /** The result in both families of the pages that the application server delivers. */
 const delivered = (result: Result): Record<string, Result> => ({ edition: result, alternate: result });
@@ -146,7 +152,7 @@ const cases: Case[] = [
     grid: 'pagination:true,pageSize:2',
     does: async (user) => {
       await user.page(2);
-      await user.page('next');
+      user.tries('next');
       await user.page(1);
     },
     shown: '1:p1:10 2:p2:20',
@@ -214,21 +220,21 @@ const cases: Case[] = [
     grid: AT_ONCE,
     does: async (user) => {
       await user.row(0, 'edit_row');
-      user.fills({ ProductName: 'a' });
-      user.selects(2);
+      await user.fills({ ProductName: 'a' });
+      user.marks(2);
+      if (user.format.name === 'desktop') await user.answers(); // to the warning that the record is still open
       await user.presses('submit');
     },
     stored: '1:a:10 2:p2:20 3:p3:30',
     saves: 1,
-    except: { desktop: { stored: '1:a:10 2:p2:20 3:p3:30', saves: 1, told: ['save data first'] } }, // only a script gets that far
   },
   {
     what: 'a new row once, with its default value, however often OK is pressed',
     grid: AT_ONCE,
     does: async (user) => {
       await user.tool('Add');
-      user.fills({ ProductName: 'new' });
-      user.pressesTwice('submit');
+      await user.fills({ ProductName: 'new' });
+      await user.pressesTwice('submit');
       await user.waits();
     },
     stored: `${START} 4:new:5`,
@@ -257,7 +263,7 @@ const cases: Case[] = [
     grid: AT_ONCE,
     does: async (user) => {
       await user.row(0, 'edit_row');
-      user.fills({ ProductName: 'a' });
+      await user.fills({ ProductName: 'a' });
       await user.presses('close');
     },
     saves: 0,
@@ -267,13 +273,13 @@ const cases: Case[] = [
     grid: AT_ONCE,
     async does(user) {
       await user.row(0, 'edit_row');
-      user.fills({ ProductName: 'a' });
+      await user.fills({ ProductName: 'a' });
       await user.next({ hold: true });
-      user.pressesTwice('submit');
+      await user.pressesTwice('submit');
       await until(() => user.asked(/^update/));
       const [, row] = $('#dg').datagrid('getRows');
       $('#df').form('open', { row, status: 'updated', keys: 'ProductID' });
-      user.fills({ ProductName: 'b' });
+      await user.fills({ ProductName: 'b' });
       await release();
       await until(() => user.shown().includes('a'));
       expect(user.isEditing).toBe(true);
@@ -370,7 +376,7 @@ const cases: Case[] = [
     async does(user) {
       await user.row(1, 'edit_row');
       await user.locks();
-      user.fills({ ProductName: 'mine' });
+      await user.fills({ ProductName: 'mine' });
       await user.asks("update Products set ProductName = 'theirs', UnitsInStock = 77 where ProductID = 2");
       await user.frees('2');
       await user.presses('submit');
@@ -385,7 +391,7 @@ const cases: Case[] = [
     grid: AT_ONCE,
     async does(user) {
       await user.row(1, 'edit_row');
-      user.fills({ ProductName: 'mine' });
+      await user.fills({ ProductName: 'mine' });
       await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
       await user.presses('submit');
     },
@@ -408,7 +414,7 @@ const cases: Case[] = [
     form: 'onApply:nameWithStock',
     async does(user) {
       await user.row(1, 'edit_row');
-      user.fills({ ProductName: 'mine' });
+      await user.fills({ ProductName: 'mine' });
       await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
       await user.presses('submit');
     },
@@ -442,11 +448,11 @@ const cases: Case[] = [
     grid: `${AT_ONCE},recordLock:true`,
     does: async (user) => {
       await user.next({ match: 'lockType', hold: true });
-      user.command(0, 'edit_row');
+      await user.command(0, 'edit_row');
       await until(() => user.asked(/lock$/i));
       user.runs('insert_row');
       await until(() => user.isEditing);
-      user.fills({ ProductName: 'new' });
+      await user.fills({ ProductName: 'new' });
       await release();
       await until(() => user.asked(/^remove\w*lock$/i));
       await user.presses('submit');
@@ -499,7 +505,7 @@ const cases: Case[] = [
     what: 'the row below one whose deletion was refused, when the selected one is to be deleted once more',
     grid: AT_ONCE,
     async does(user) {
-      user.selects(1);
+      await user.selects(1);
       await user.next({ title: 'Stock is being counted' });
       await user.removesSelected();
       await user.hears('Stock is being counted');
@@ -604,7 +610,7 @@ const cases: Case[] = [
     what: 'the rows that a query asks for',
     does: async (user) => {
       await user.tool('Query');
-      user.fills({ ProductName: 'p2' }, 'dq');
+      await user.fills({ ProductName: 'p2' }, 'dq');
       await user.presses('query', 'dq');
     },
     shown: '2:p2:20',
@@ -615,7 +621,7 @@ const cases: Case[] = [
     grid: 'onBeforeLoad:letIn',
     does: async (user) => {
       await user.tool('Query');
-      user.fills({ ProductName: 'p' }, 'dq');
+      await user.fills({ ProductName: 'p' }, 'dq');
       await user.presses('query', 'dq');
       expect(await user.exports()).toEqual(['p1', 'p2']);
     },
@@ -627,8 +633,8 @@ const cases: Case[] = [
     what: 'the rows that somebody looks for by the Enter key',
     does: async (user) => {
       await user.tool('Query');
-      user.fills({ ProductName: 'p2' }, 'dq');
-      user.pressesEnter('ProductName', 'dq');
+      await user.fills({ ProductName: 'p2' }, 'dq');
+      await user.pressesEnter('ProductName', 'dq');
       await until(() => !user.isOpen('dq'));
     },
     shown: '2:p2:20',
@@ -639,7 +645,7 @@ const cases: Case[] = [
     grid: LATER,
     does: async (user) => {
       await user.tool('Query');
-      user.fills({ ProductName: 'zzz' }, 'dq');
+      await user.fills({ ProductName: 'zzz' }, 'dq');
       await user.presses('query', 'dq');
       await until(() => user.notice() === 'There are no rows.');
       await user.adds({ ProductName: 'new' });
@@ -654,7 +660,7 @@ const cases: Case[] = [
     grid: `${AT_ONCE},readonly:true`,
     does: (user) => user.runs('insert_row', 'edit_row', 'delete_row'),
     saves: 0,
-    tools: 'Add Copy Save Query Second',
+    tools: 'Copy Save Query Second',
     except: { ...lacks('such option: each of its buttons has one'), ...delivered({ saves: 0, tools: '' }), desktop: { saves: 0 } },
   },
   {
@@ -677,7 +683,7 @@ const cases: Case[] = [
     does: (user) => user.sorts(),
     shown: '3:p3:30 2:p2:20 1:p1:10',
     stored: START,
-    except: { ...delivered({}), ...lacks('order that its users choose') },
+    except: { ...withoutSign, ...lacks('order that its users choose') },
   },
   {
     what: 'by the refresh sign what others have changed meanwhile, on the same page',
@@ -689,13 +695,13 @@ const cases: Case[] = [
     },
     shown: '3:other:30',
     stored: '1:p1:10 2:p2:20 3:other:30',
-    except: delivered({ shown: '3:p3:30', stored: '1:p1:10 2:p2:20 3:other:30' }), // whose pagers have none
+    except: withoutSign,
   },
   {
     what: 'a copy without asking the page',
     grid: `${AT_ONCE},onInsert:refuse`,
     does: async (user) => {
-      user.selects(0);
+      await user.selects(0);
       await user.tool('Copy');
     },
     editing: true,
@@ -716,13 +722,17 @@ const cases: Case[] = [
   {
     what: 'a row that lacks something; OK only closes it',
     grid: AT_ONCE,
+    changes: ["update Products set ProductName = '' where ProductID = 1"],
     does: async (user) => {
       await user.row(0, 'viewRow');
-      user.fills({ ProductName: '' });
       await user.presses('submit');
     },
+    stored: '1::10 2:p2:20 3:p3:30',
     saves: 0,
-    except: { edition: { saves: 0, told: ['ProductName'], editing: true }, alternate: { saves: 0, told: ['required'], editing: true } },
+    except: {
+      edition: { stored: '1::10 2:p2:20 3:p3:30', saves: 0, told: ['ProductName'], editing: true },
+      alternate: { stored: '1::10 2:p2:20 3:p3:30', saves: 0, told: ['required'], editing: true },
+    },
   },
   {
     what: 'a new row under the number that the server gives',
@@ -746,9 +756,9 @@ const TWINS = [
 
 export function runProducts(format: Format): void {
   const user = new ProductUser(format);
-  it.each(casesOf<Result, Case>(format, cases))('shows or stores $what', async ({ grid, form, fields, does, result }) => {
+  it.each(casesOf<Result, Case>(format, cases))('shows or stores $what', async ({ grid, form, fields, changes = [], does, result }) => {
     const { stored = START, shown = stored, saves, told = [], editing = false, tools, unlocks } = result;
-    await user.opens(grid, form, fields);
+    await user.opens(grid, form, fields, ...changes);
     await does(user);
     await user.sees(shown, editing, ...told);
     expect(await user.stored()).toBe(stored);
@@ -788,13 +798,13 @@ export function runAmounts(format: Format): void {
     await user.opens(AT_ONCE, '', { UnitsInStock: '' });
     const field = $('#df [name=UnitsInStock]').attr({ type: 'number', step: 'any' });
     await user.row(0, 'edit_row');
-    type(field, typed);
+    await enter(() => field[0], typed, type);
     $(leave).trigger('focus');
     await user.presses('submit');
     await user.sees(stored, told.length > 0, ...told);
     expect(await user.stored()).toBe(stored);
     if (!told.length) return;
-    type(field, '7');
+    await enter(() => field[0], '7', type);
     await user.presses('submit');
     await user.sees('1:p1:7 2:p2:20 3:p3:30', false);
   });
@@ -803,10 +813,10 @@ export function runAmounts(format: Format): void {
     await user.opens();
     const field = $('#dq [name=ProductName]').attr('type', 'number');
     await user.tool('Query');
-    type(field, '5-');
+    await enter(() => field[0], '5-', type);
     await user.presses('query', 'dq');
     await user.hears('This cannot be entered here: 5-');
-    type(field, '+1');
+    await enter(() => field[0], '+1', type);
     await user.presses('query', 'dq');
     await user.sees('', false);
   });
