@@ -96,21 +96,31 @@ async function findUser(): Promise<void> {
   if (isStranger()) window.addEventListener(ANSWERED, () => void learnUser(), { once: true });
 }
 
-let asked: { info?: ClientInfo } | undefined;
+let told: ClientInfo | undefined;
+let hasWaited = false;
+let isAsking = false;
 
-/** For what must have it at once: a page that doesn't know its user, as in a new tab, stands still for the server's answer, but only once. */
+/**
+ * For what must have it at once: a page that doesn't know its user, as in a new tab, stands still until the server answers. It does so only once:
+ * after a failure the next answer is there for whoever asks later.
+ */
 export function certainClientInfo(): ClientInfo | undefined {
-  const known = clientInfo();
-  if (known || asked) return known ?? asked?.info;
-  asked = {};
+  const known = clientInfo() ?? told;
+  if (known || isAsking) return known;
+  isAsking = true;
+  const sync = !hasWaited;
+  hasWaited = true;
   ask({
-    sync: true,
+    sync,
     success(info) {
       learn(info);
-      asked = { info: info ? named(info) : undefined };
+      told = info ? named(info) : undefined;
+    },
+    completion() {
+      isAsking = false;
     },
   });
-  return asked.info;
+  return told;
 }
 
 export const isAccepted = (answer?: ClientInfo | null): boolean => `${answer?.LogonResult}` === '1';

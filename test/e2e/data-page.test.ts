@@ -48,15 +48,15 @@ test('the kind of database is known from the log-on, and asked for only without 
   expect(await ended.page.evaluate('again')).toBe(1);
 });
 
-test.each([
-  ['says it', 200, ['demo', 'Daniel Mok']],
-  ['has no answer', 500, ['', '']],
-])('in a tab that knows nothing of its user, new records ask the server once for him: it %s', async (_, status, expected) => {
+test('in a tab that knows nothing of its user, new records wait for the server to name him, but only once', async () => {
   const { page, frame } = await openDataPage();
-  if (status !== 200) await tell(page, 'next', { match: 'type=ClientInfo', title: 'Runtime Error' });
-  expect(await frame.evaluate(`["varaible['UserID']", "varaible['UserName']"].map($.getDefaultValue)`)).toEqual(expected);
-  const log = await tell<{ path: string; query?: string }[]>(page, 'log');
-  expect(log.filter(({ path }) => path.includes('SystemHandle'))).toHaveLength(1);
+  const user = (): Promise<unknown> => frame.evaluate(`$.getDefaultValue("varaible['UserID']")`);
+  await tell(page, 'next', { match: 'type=ClientInfo', title: 'Runtime Error' });
+  expect(await user()).toBe('');
+  await tell(page, 'next', { match: 'type=ClientInfo', hold: true });
+  expect(await user()).toBe('');
+  await tell(page, 'release');
+  await expect.poll(user).toBe('demo');
 });
 
 test("the server page behind a page gives the client's data, default values and verdicts", async () => {

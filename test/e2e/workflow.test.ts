@@ -106,6 +106,13 @@ test.each([
   await page.context().close();
 });
 
+/** Who has stored a new request, and closes the dialog that sends it, is told so. */
+async function confirmUnsent(page: Page): Promise<void> {
+  const alert = page.locator('#alertModal', { hasText: 'nobody has got it. "Submit" sends it.' });
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await alert.waitFor({ state: 'detached' });
+}
+
 test('a new request that was not sent yet can be corrected; once it is on its way its form closes', async () => {
   const page = await app.newPage({ user: 'anna' });
   page.setDefaultTimeout(20000);
@@ -117,7 +124,7 @@ test('a new request that was not sent yet can be corrected; once it is on its wa
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
   await form.locator('.flow-submit').click();
   await page.locator('#flowSARModal #btnClose').click();
-  await page.locator('#flowSARModal').waitFor({ state: 'hidden' });
+  await confirmUnsent(page);
   await form.locator('[name=REASON]').fill("It's two feasts");
   await form.locator('.flow-submit').click();
   await decide(page, 'Please');
@@ -332,6 +339,7 @@ test('whoever only looks at a record still does so when he has closed the dialog
   await fillReason(form, "It's a feast");
   await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
   await closeDialog();
+  await confirmUnsent(page);
   await expect.poll(() => form.locator('[name=REASON]').isEditable()).toBe(true);
   await form.locator('.form-close').last().click();
   await form.waitFor({ state: 'hidden' });

@@ -83,6 +83,13 @@ test('finished items are found by the name of their flow, and open only to be lo
   await page.locator('#ddToDoList button').click();
   await page.locator('#ddToDoList').getByText('Order approval').click(); // it lies over the first row's commands
   await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(3);
+  const filter = (): Promise<string | null> => page.locator('#ddToDoList button').textContent();
+  expect(await filter()).toMatch(/^Order approval/);
+  await page.locator('#todo [data-options*=openQuery]').click();
+  await page.locator('#flowQueryModal #FLOW_DESC_Input').fill('e'); // now those of all flows are there to be approved
+  await page.locator('#flowQueryModal #btnOk').click();
+  await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(4);
+  await expect.poll(filter).toMatch(/^All/);
 
   await page.locator('a[href="#history"]').click();
   await page.getByRole('button', { name: 'Finished' }).click();
@@ -199,6 +206,7 @@ test('without an answer an action may have been done: it says so, the lists show
   await alert.getByRole('button', { name: 'Cancel' }).click();
   await dialog.locator('#btnOk').click();
   await dialog.getByText('Somebody has acted on this item already.Your changes have been saved.').waitFor();
+  await dialog.locator('#taRemark').fill('Too late'); // holds nobody up: it can't be sent any more
   await dialog.getByRole('button', { name: 'Back to the work list' }).click();
   await expect.poll(() => todo.count()).toBe(1);
 

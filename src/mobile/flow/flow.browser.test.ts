@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { answered, hold, release, tell } from '../../../test/support/tell';
+import { hasUnsaved } from '../../data/unsaved';
 import type { FlowRow } from '../../data/workflow/item';
 import * as pageKit from '../../kit/mobile';
 import { setKit } from '../control/kit';
@@ -13,7 +14,7 @@ import '.';
 import './page';
 
 const left: unknown[] = [];
-setKit({ ...pageKit, activePage: () => document.body, changePage: (to) => void left.push(to) });
+setKit({ ...pageKit, activePage: () => document.body, wayHere: () => [document.body], changePage: (to) => void left.push(to) });
 
 const links = (...names: string[]): string => `<ul>${names.map((name) => `<li><a class="${name}">${name}</a></li>`).join('')}</ul>`;
 const LIST = `<div data-role="page" id="list"><div id="flow" class="tarn-flow"><a class="todolist"></a><a class="todohis"></a></div><ul class="flow"></ul>
@@ -118,6 +119,22 @@ test('an action page sends its own item once, as it was when the page was opened
   expect(others).toEqual([]);
   expect(notice).toMatchObject({ LISTID: first.LISTID, users: 'U:anna;', users1: 'anna:UserId;', roles: 'OFFICE;' });
   expect([$('select.role option').length, $('.ok').is(':visible')]).toEqual([1, false]); // the list was asked for again
+});
+
+test('who is ticked, and which files go along, counts as lost with the page', async () => {
+  const [item] = await items();
+  localStorage.flowrow = JSON.stringify({ ...item, ATTACHMENTS: 'plan.pdf;' });
+  document.body.innerHTML = PAGE.replace('id="flow"', '$& class="tarn-flowpage"');
+  start('flowpage', $('#flow'));
+  await vi.waitFor(() => expect($('ul.user input').length).toBeGreaterThan(0));
+  const box = $('ul.user input').first();
+  const counts = [hasUnsaved()];
+  for (const isTicked of [true, false]) {
+    box.prop('checked', isTicked);
+    counts.push(hasUnsaved());
+  }
+  $('ul.files [data-icon=delete]').trigger('click');
+  expect([...counts, hasUnsaved()]).toEqual([false, true, false, true]);
 });
 
 test('a refused action leaves the page and what was written', async () => {

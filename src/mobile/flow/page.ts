@@ -1,7 +1,7 @@
 // `flowpage`: the pages on which a workflow item is sent on. Each has the fields that its action needs.
 import $ from 'jquery';
 import type { FlowRow } from '../../data/workflow/item';
-import { eachEnded } from '../../data/workflow/receivers';
+import { eachEnded, fileNames } from '../../data/workflow/receivers';
 import { waitingIn } from '../../kit/waiting';
 import { mayHoldEntries } from '../control/entered';
 import { setCaption } from '../control/markup';
@@ -115,11 +115,18 @@ function initialize(element: JQuery): void {
   if (element.find('a.file').length) preparePhotos();
 }
 
+/** Whether something was written, ticked or attached. */
+const isEntered = (page: HTMLElement, { ATTACHMENTS }: FlowRow): boolean =>
+  !!$(page).find('textarea.suggest').val() ||
+  !!waitingIn(page) ||
+  ['user', 'role'].some((list) => ticked(page, list).length) ||
+  `${attachedIn(page)}` !== `${fileNames(ATTACHMENTS)}`;
+
 /** Once the action is done there is nothing left to send. */
-mayHoldEntries(
-  'tarn-flowpage',
-  (page) => items.has(page) && !dropped.has(page) && (!!$(page).find('textarea.suggest').val() || !!waitingIn(page)),
-);
+mayHoldEntries('tarn-flowpage', (page) => {
+  const item = items.get(page);
+  return !!item && !dropped.has(page) && isEntered(page, item);
+});
 
 const control = createControl('flowpage', {
   marker: 'tarn-flowpage',

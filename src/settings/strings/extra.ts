@@ -39,6 +39,7 @@ export const extra = {
     notSame: 'No, it is another one',
     notSent:
       'No answer came from the server, so nothing was sent: your first try may have been saved, and that must be checked before. Please try again later.',
+    notSubmitted: 'Your request is saved, but not sent yet: nobody has got it. "{0}" sends it.',
     notTaken: 'This cannot be entered here: ',
     openAutoQuery: 'Auto query ',
     pageRows: 'Rows on a page',
@@ -106,6 +107,7 @@ export const extra = {
     notRead: '無法讀取這些資料。',
     notSame: '不是，是另一筆',
     notSent: '伺服器沒有回應，因此沒有送出資料：您先前的資料可能已經保存，必須先確認。請稍後再試。',
+    notSubmitted: '您的申請已保存，但尚未送出：還沒有人收到。按「{0}」即可送出。',
     notTaken: '此處無法輸入：',
     openAutoQuery: '自動查詢',
     pageRows: '每頁筆數',
@@ -172,6 +174,7 @@ export const extra = {
     notRead: '无法读取这些数据。',
     notSame: '不是，是另一条',
     notSent: '服务器没有响应，因此没有发送数据：您先前的数据可能已经保存，必须先确认。请稍后再试。',
+    notSubmitted: '您的申请已保存，但尚未发送：还没有人收到。按“{0}”即可发送。',
     notTaken: '此处无法输入：',
     openAutoQuery: '自动查询',
     pageRows: '每页条数',

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
+import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
@@ -116,7 +117,7 @@ function focusFirst(dialog: JQuery): void {
 /** What was typed, chosen and attached. */
 const saidIn = (dialog: HTMLElement): string =>
   [
-    ...$<HTMLTextAreaElement | HTMLInputElement>('textarea, #flowNotifyInput', dialog)
+    ...$<HTMLTextAreaElement | HTMLInputElement>('textarea, #flowNotifyInput, .flow-upload', dialog)
       .get()
       .map(({ value }) => value.trim()),
     ...$('.flow-files li', dialog)
@@ -151,9 +152,14 @@ export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   });
   onOwn(dialog, 'shown', () => focusFirst(dialog));
   onOwn(dialog, 'hidden', () => void saidBefore.delete(dialog[0]));
-  dialog.on('keydown', (event) => {
-    if (event.key === 'Escape' && isUnsent(dialog[0])) event.stopImmediatePropagation(); // as in forms: a stray key loses nothing
-  });
+  // Before the kit closes it.
+  const dismiss = (event: JQuery.TriggeredEvent): void => {
+    if (!isUnsent(dialog[0])) return;
+    event.stopImmediatePropagation();
+    $.confirm(text('dropChanges'), () => void dialog.modal('hide'));
+  };
+  dialog.on('keydown', (event) => void (event.key === 'Escape' && dismiss(event)));
+  dialog.find('.close').on('click', dismiss);
   for (const [i, button] of buttons.entries()) dialog.find('.modal-footer .btn').eq(i).attr('id', button.id);
   return dialog;
 }

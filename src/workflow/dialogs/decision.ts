@@ -76,7 +76,11 @@ interface Opened {
   form?: JQuery;
   /** The form's record was in edit, and is stored by now. */
   wasEdited?: boolean;
+  /** The form has just begun it. */
+  isNew?: boolean;
   finished?: boolean;
+  /** It has gone out, and there is no answer: others may have it. */
+  isOut?: boolean;
 }
 const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
 
@@ -85,7 +89,9 @@ function send(dialog: JQuery): void {
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
     const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: flowWords.files(listedFiles(dialog)) };
+    dialog.data('isOut', true);
     flow[`${action}Flow`]?.(item, (result) => {
+      dialog.data('isOut', false);
       if (!tell(dialog, result)) return;
       dialog.data('finished', true);
       dialog.find('#btnUpload, #btnPreview').hide();
@@ -104,7 +110,7 @@ function shown(dialog: JQuery): void {
   readLists(dialog, action, item);
   flow.loadAttachment(`${item.ATTACHMENTS ?? ''}`);
   dialog.find('#btnUpload, #btnOk, #btnPreview').show();
-  dialog.data('finished', false);
+  dialog.data({ finished: false, isOut: false });
 }
 
 /** Whoever was changing the record goes on with it when the item was not sent on. */
@@ -136,12 +142,13 @@ function createSARForm(): void {
   onOwn(dialog, 'show', () => shown(dialog));
   onOwn(dialog, 'hide', () => leave(dialog));
   onOwn(dialog, 'hidden', () => {
-    const { finished, form } = openedIn(dialog);
+    const { finished, form, isNew, isOut } = openedIn(dialog);
     if (finished && form?.form('options').isAutoPageClose) endPage(form);
+    else if (!finished && isNew && !isOut) $.alert(text('notSubmitted').replace('{0}', caption('submit')));
   });
 }
 
-interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
+interface SendRequest extends Pick<Opened, 'form' | 'wasEdited' | 'isNew'> {
   action: Decision;
   item: FlowRow;
   /** What is told with a refusal. */
@@ -149,12 +156,12 @@ interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
 }
 
 /** Opens the dialog for an item, from its form or from a list. */
-function openSend({ action, item, form, note = '', wasEdited = false }: SendRequest): void {
+function openSend({ action, item, form, note = '', wasEdited = false, isNew = false }: SendRequest): void {
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, note, wasEdited, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, note, wasEdited, isNew, ...(form && { form }) })
     .modal('show');
 }
 

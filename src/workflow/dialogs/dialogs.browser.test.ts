@@ -1,9 +1,11 @@
 // What the dialogs send, also at a second try.
 import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { text } from '../../data/texts';
 import '../../../test/support/grid';
 import '../../controls/datebox';
+import '../../kit/bootstrap/stacking';
 import { tell } from '../../../test/support/tell';
 import '../helpers';
 import '../lists';
@@ -88,6 +90,37 @@ test('a remark counts as lost with the page while it is written, and no more onc
   await press('flowSARModal');
   await vi.waitFor(() => expect(said('flowSARModal')).toEqual(['Sent on.']));
   expect([...counts, hasUnsaved()]).toEqual([false, true, false]);
+});
+
+test.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['the ×', () => userEvent.click(dialog('flowSARModal').find('.close')[0])],
+])('whoever dismisses a dialog by %s is asked first when something stands there that has not gone out', async (_, dismiss) => {
+  const question = (): JQuery => $('#alertModal.in');
+  const hasKeyboard = () => vi.waitFor(() => expect(dialog('flowSARModal').find(':focus').length).toBe(1));
+  const open = async (): Promise<void> => {
+    flow.openSend({ action: 'approve', item: item('L1', { remark: 'as it was', ATTACHMENTS: 'a.pdf;' }) });
+    await hasKeyboard();
+  };
+  const isGone = () => vi.waitFor(() => expect($('.modal:visible, .modal-backdrop').length).toBe(0));
+  await open();
+  await dismiss();
+  await isGone();
+
+  for (const enter of [() => dialog('flowSARModal').find('textarea').first().val('New'), () => flow.loadAttachment('a.pdf;b.pdf')]) {
+    await open();
+    enter();
+    await dismiss();
+    await vi.waitFor(() => expect(question().text()).toContain(text('dropChanges')));
+    await userEvent.click(question().find('[data-dismiss]')[0]);
+    await hasKeyboard();
+    expect(dialog('flowSARModal').hasClass('in')).toBe(true);
+    await dismiss();
+    await vi.waitFor(() => expect(question().length).toBe(1));
+    await userEvent.click(question().find('.btn-ok')[0]);
+    await isGone();
+    await vi.waitFor(() => expect($('#alertModal').length).toBe(0));
+  }
 });
 
 test('a file goes to the item for which it was picked, however late it comes, and none goes without it', async () => {
@@ -184,6 +217,7 @@ test('a search for a text that is no date marks it and searches nothing', async 
 test('a late item is not handed on while nobody knows who its new role is', async () => {
   flow.openTransfer(item('L1', { SENDTO_KIND: '1', SENDTO_ID: 'R1', FLOWPATH: 'p' }));
   await isShown('flowTransferModal');
+  expect(dialog('flowTransferModal').find('textarea').length).toBe(0); // nobody would read it
   $('#flowNotifyInput').data('roleValues', [{ GROUPID: 'R2', GROUPNAME: 'Sales' }]);
   await answer('FlowUserGroups', '<html>');
   await press('flowTransferModal');

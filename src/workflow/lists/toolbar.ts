@@ -71,10 +71,18 @@ function describeRecord(form: JQuery, item: FlowRow, row: Row): FlowRow {
   };
 }
 
-/** `note` goes with a refusal: the item may have moved on, and has what was typed here. Whoever was in edit goes on with it when nothing is sent. */
-function act(form: JQuery, action: Action, row: Row, wasEdited: boolean, note?: string): void {
+interface Saved {
+  /** Whoever was in edit goes on with it when nothing is sent. */
+  wasEdited: boolean;
+  isNew: boolean;
+  /** Goes with a refusal: the item may have moved on, and has what was typed here. */
+  note?: string;
+}
+
+function act(form: JQuery, action: Action, row: Row, saved?: Saved): void {
+  const note = saved?.note;
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
-  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, note, wasEdited });
+  if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, ...saved });
   else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item, note });
   else flow[`${action}Flow`](item, (result) => answered(form, action, result, note));
 }
@@ -88,15 +96,16 @@ function press(element: HTMLElement, action: Action): void {
   if (isActing()) return;
   const opened = formOf(element)?.record.opened ?? {};
   form.data('flowIconName', action);
-  const isSaved = !['updated', 'inserted'].includes(`${form.form('status')}`);
+  const status = `${form.form('status')}`;
+  const isSaved = !['updated', 'inserted'].includes(status);
   if (isSaved || action === 'comment' || action === 'reject') {
-    act(form, action, opened, false);
+    act(form, action, opened);
     return;
   }
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
   const note = hasUnsaved() ? text('changesSaved') : undefined;
-  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), true, note));
+  form.form('submit', (saved) => act(form, action, storedRow(saved, opened), { wasEdited: true, isNew: status === 'inserted', note }));
 }
 
 /** Puts the buttons in the place of the form's own OK. */

@@ -35,10 +35,11 @@ export const remarkBox = (): JQuery =>
 /** The class of a dialog with files that have not gone out yet. */
 export const HAS_FILES = 'has-files';
 
-/** A remark or files that have not gone out. */
+/** A remark, receivers or files that have not gone out. */
 function isEntered(dialogs: JQuery): boolean {
   const remarks = dialogs.find('.flow-remark:not([readonly])').get() as HTMLTextAreaElement[];
-  return remarks.some(({ value }) => !!value.trim()) || dialogs.is(`.${HAS_FILES}`);
+  const chosen = dialogs.has('.flow-remark:not([readonly])').find('.flow-people td input:checked');
+  return remarks.some(({ value }) => !!value.trim()) || chosen.length > 0 || dialogs.is(`.${HAS_FILES}`);
 }
 
 /** What would be lost with the page, items of a batch that wait for their turn among it. */

@@ -230,6 +230,7 @@ it('who is ticked stays chosen while others are searched', async () => {
   expect(message()).toBe('Please select role or user');
   await tick('Role', 'Office');
   await tick('User', 'Anna');
+  expect(hasUnsaved()).toBe(true);
   const search = field('Query User');
   call('searchbox', search, 'setValue', 'emi');
   search.next().find('button')[0].click();
@@ -246,6 +247,7 @@ it('who is ticked stays chosen while others are searched', async () => {
     { ...receivers, Remark: '' },
     { ...receivers, Remark: 'Look' },
   ]);
+  expect(hasUnsaved()).toBe(false);
 });
 
 it.each([
