@@ -130,6 +130,19 @@ const cases: Case[] = [
 ];
 
 export function runAlone(format: Format): void {
+  it('asks and deletes nothing where there is no record', async () => {
+    const user = new FormUser(format);
+    await user.opens();
+    await user.asks('delete from Employees');
+    $('#df').form('reload');
+    await until(() => user.reads('LastName') === '');
+    await user.waits();
+    $('#df').form('delete_row');
+    $('#df').form('edit_row');
+    await user.waits();
+    expect([format.messages(), $('#df').form('status'), await user.asked(/^update/)]).toEqual([[], 'view', 0]);
+  });
+
   it.each(cases)('stores $what', async ({ does, stored, shown }) => {
     const user = new FormUser(format);
     await user.opens();

@@ -214,16 +214,19 @@ describe('saving an order', () => {
   });
 });
 
-it('a record that a form reads itself is locked while it is edited, and comes as it is by then', async () => {
-  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS',recordLock:true">${field('REMARK')}</div>`;
-  startControls(['form']);
-  await until(() => $form().form('status') === 'view' && isIdle());
+it('a record that a form reads itself is locked while it is edited, and comes as it is by then, with its lines', async () => {
+  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS',recordLock:true">${field('REMARK')}
+    ${grid('lines', "remoteName:'sOrders.ORDER_LINES',parentObject:'df'", LINE)}</div>`;
+  startControls(['form', 'datagrid']);
+  await until(() => $form().form('status') === 'view' && isIdle() && rows('lines').length);
   const [{ ORDER_NO }] = await query(
     "update ORDERS set REMARK = 'new' where ORDER_NO = (select min(ORDER_NO) from ORDERS) returning ORDER_NO",
   );
+  await query('update ORDER_LINES set QUANTITY = 77 where ORDER_NO = ?', ORDER_NO);
   $form().form('edit_row');
   await until(() => $form().form('status') === 'updated');
   expect(input('REMARK').val()).toBe('new');
+  await until(() => rows('lines')[0]?.QUANTITY === 77);
   $form().form('cancel');
   await until(() => $form().form('status') === 'view' && isIdle());
   expect([await requests('addLock'), await requests('removerecordlock')]).toEqual([1, 1]);

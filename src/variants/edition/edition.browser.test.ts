@@ -203,6 +203,18 @@ it('a save tells its page of the master rows, by a status that stands; forms alo
   ]);
 });
 
+it('numbers a new record after the highest one, which may stand on another page, and reads no other for that', async () => {
+  document.body.innerHTML = `<div id="df" class="bootstrap-form modal" data-options="remoteName:'sBasic.Products'">
+    <label class="form-field" data-options="field:'ProductID',numDig:4"></label></div><div>
+    <table id="dg" class="bootstrap-datagrid" data-options="remoteName:'sBasic.Products',editForm:'df',pagination:true,pageSize:2"><thead><tr></tr></thead></table></div>`;
+  startControls(['form', 'datagrid']);
+  await vi.waitFor(() => expect($('#dg').datagrid('getRows')).toHaveLength(2));
+  const [{ next }] = await tell<Row[]>('query', { sql: 'select max(ProductID) + 1 next from Products' });
+  expect($('#df').form('getAutoSeq')).toEqual({ ProductID: `${next}`.padStart(4, '0') });
+  const log = await tell<{ fields: [string, string][] }[]>('log');
+  expect(log.map(({ fields }) => Object.fromEntries(fields).rows)).toEqual(['2', '1']);
+});
+
 it('a form that stays open after its save gives its lock back once, and shows the row', async () => {
   document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Products',recordLock:true">
     <div class="form-editor"><input class="form-control" name="ProductName"></div></div>`;

@@ -71,34 +71,37 @@ const profile: FormProfile = {
   steps: { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, keepInGrid, askIfStored, ...others },
 };
 
-/** What a grid shows, and what stands on its other pages or was not looked for: a number must not be given twice. */
-function countedRows(grid: HTMLElement): Row[] {
-  const shown = $(grid).datagrid('getRows');
-  const { remoteName = '', tableName, pageCount = 1, whereStr, whereItems, parentTable, parentRow } = $(grid).datagrid('options');
-  if (pageCount <= 1 && !whereStr && !whereItems?.length) return shown;
-  const others: Row[] = [];
-  const params = members({ tableName, page: 1, rows: -1, parentTable, parentRow: parentRow && JSON.stringify(parentRow) });
-  send<DatasetResult>(
-    $.url_JqDataHandle,
-    dialect.read(remoteName, params, () => ''),
-    {
-      sync: true,
-      json: true,
-      success: ({ rows }) => void others.push(...rows),
-    },
-  );
-  return [...shown, ...others];
+/** The rows of a grid, and the one with the highest number: that may stand on another page, or was not looked for. */
+function countedRows(grid: HTMLElement, field: string): Row[] {
+  const rows = [...$(grid).datagrid('getRows')];
+  const {
+    remoteName = '',
+    tableName,
+    pageCount = 1,
+    whereStr,
+    whereItems,
+    parentTable,
+    parentRow,
+    onBeforeLoad,
+  } = $(grid).datagrid('options');
+  if (pageCount <= 1 && !whereStr && !whereItems?.length && !onBeforeLoad) return rows;
+  const order = { page: 1, rows: 1, sort: field, order: 'desc' };
+  const params = members({ tableName, ...order, parentTable, parentRow: parentRow && JSON.stringify(parentRow) });
+  const success = (answer: DatasetResult): void => void rows.push(...answer.rows);
+  const fields = dialect.read(remoteName, params, () => '');
+  send<DatasetResult>($.url_JqDataHandle, fields, { sync: true, json: true, success });
+  return rows;
 }
 
 /** Fields with a number of their own get the one after the highest. */
 function getAutoSeq(set: JQuery, values: Row = {}): Row {
-  const counting = set
-    .find('.form-field')
-    .get()
-    .map((label) => parseOptions(label) as FieldOptions)
-    .filter(({ numDig }) => numDig);
-  const rows = counting.length ? set.form('getViewGrid').get().flatMap(countedRows) : [];
-  for (const { field = '', numDig = 0, startValue = 1, step = 1 } of counting) {
+  for (const label of set.find('.form-field').get()) {
+    const { field = '', numDig, startValue = 1, step = 1 } = parseOptions(label) as FieldOptions;
+    if (!numDig) continue;
+    const rows = set
+      .form('getViewGrid')
+      .get()
+      .flatMap((grid) => countedRows(grid, field));
     const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
     const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
     values[field] = `${next}`.padStart(numDig, '0');
