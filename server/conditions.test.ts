@@ -8,6 +8,9 @@ const columns = new Map<string, ColumnType>([
   ['RegionID', 'integer'],
   ['NAME in town', 'text'],
   ['UPDATED_DATE', 'datetime'],
+  ['Price (net)', 'number'],
+  ["Owner's [old] name", 'text'],
+  ['2nd', 'text'],
 ]);
 const find: TableFinder = (name) =>
   name.toUpperCase() === 'READ_LOG'
@@ -16,6 +19,7 @@ const find: TableFinder = (name) =>
         columns: new Map<string, ColumnType>([
           ['ID', 'integer'],
           ['WHO', 'text'],
+          ['AS (OF)', 'text'],
         ]),
       }
     : undefined;
@@ -31,6 +35,8 @@ test.each([
   ["(regionid = 1 OR RegionID=-2.5) and m.NAME <> N'陳'", ['("RegionID" = ? OR "RegionID" = ?) AND "NAME" <> ?', 1, -2.5, '陳']],
   ["CODE in ('A','B') AND NOT NAME like '%a_%'", ['"CODE" IN (?, ?) AND NOT ("NAME" LIKE ?)', 'A', 'B', '%a_%']],
   ["NAME IN ('A') AND name IN town='B'", ['"NAME" IN (?) AND "NAME in town" = ?', 'A', 'B']],
+  ["Price (net)>=5 and (m.owner's [old] name like 'O''%')", ['"Price (net)" >= ? AND ("Owner\'s [old] name" LIKE ?)', 5, "O'%"]],
+  ["2nd='2nd'", ['"2nd" = ?', '2nd']],
   ['NAME is null or CODE IS NOT NULL', ['"NAME" IS NULL OR "CODE" IS NOT NULL']],
   ["UPDATED_DATE>'2026-1-05'", ['"UPDATED_DATE" > ?', '2026-01-05T00:00:00']],
   ["UPDATED_DATE<='2026-1-05'", ['"UPDATED_DATE" <= ?', '2026-01-05T23:59:59']],
@@ -45,6 +51,7 @@ test.each([
     "RegionID not in (select r.ID from READ_LOG r where WHO='demo')",
     ['"RegionID" NOT IN (SELECT "ID" FROM "LOG" WHERE "WHO" = ?)', 'demo'],
   ],
+  ["RegionID in (select ID from READ_LOG where AS (OF)='x')", ['"RegionID" IN (SELECT "ID" FROM "LOG" WHERE "AS (OF)" = ?)', 'x']],
 ])('%s', (text, expected) => expect(read(text)).toEqual(expected));
 
 describe('refuses, with the place', () => {

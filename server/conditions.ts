@@ -23,7 +23,19 @@ interface Token {
   at: number;
 }
 
-const form = /\s*(?:(N?'(?:[^']|'')*')|(\d+(?:\.\d+)?)|([\p{L}_][\p{L}\p{N}_$#]*)|(<=|>=|<>|!=|[=<>(),.-]))/uy;
+const NAME = '[\\p{L}_][\\p{L}\\p{N}_$#]*';
+const isPlain = new RegExp(`^${NAME}$`, 'u');
+const fromTable = new RegExp(`\\bfrom\\s+(${NAME})`, 'giu');
+
+/** What a condition is made of. Names stand in it as they are, so those of columns with blanks, brackets or quotes have to be known. */
+function formWith(columns: readonly string[]): RegExp {
+  const odd = columns.filter((name) => !isPlain.test(name)).sort((one, other) => other.length - one.length);
+  const names = odd.map(
+    (name) => name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&') + (/[\p{L}\p{N}_$#]$/u.test(name) ? '(?![\\p{L}\\p{N}_$#])' : ''),
+  );
+  const name = [...names, NAME].join('|');
+  return new RegExp(`\\s*(?:(N?'(?:[^']|'')*')|(\\d+(?:\\.\\d+)?(?![\\p{L}_]))|(${name})|(<=|>=|<>|!=|[=<>(),.-]))`, 'iuy');
+}
 
 /** The percent signs that the transport left: "%27" and "%u9673" become characters, everything else stays. */
 export function decodeOnce(text: string): string {
@@ -32,10 +44,9 @@ export function decodeOnce(text: string): string {
   );
 }
 
-function tokens(text: string): Token[] {
+function tokens(text: string, form: RegExp): Token[] {
   const list: Token[] = [];
   const end = text.trimEnd().length;
-  form.lastIndex = 0;
   for (let at = 0; at < end; at = form.lastIndex) {
     const found = form.exec(text);
     if (!found) throw notUnderstood(text, at);
@@ -68,7 +79,8 @@ class Reader {
     private columns: Columns,
     private find: TableFinder,
   ) {
-    this.list = tokens(text);
+    const inner = [...text.matchAll(fromTable)].flatMap(([, table]) => [...(find(table)?.columns.keys() ?? [])]);
+    this.list = tokens(text, formWith([...columns.keys(), ...inner]));
   }
 
   all(): Condition {
@@ -187,22 +199,15 @@ class Reader {
     return { sql: `SELECT ${column.sql} FROM ${quoted(found.table)}${where ? ` WHERE ${where.sql}` : ''}`, values: where?.values ?? [] };
   }
 
-  /** The column whose name comes next; one with blanks is several words here. */
-  private named(): string | undefined {
-    const isNext = (name: string): boolean =>
-      name.split(' ').every((word, i) => this.list[this.next + i]?.kind === 'name' && this.is(word.toUpperCase(), i));
-    return [...this.columns.keys()].filter(isNext).sort((one, other) => other.length - one.length)[0];
-  }
-
   private column(): Operand {
     if (this.is('.', 1)) this.next += 2; // alias.column
     const token = this.list[this.next];
-    const name = this.named();
+    const name = [...this.columns.keys()].find((one) => token.kind === 'name' && this.is(one.toUpperCase()));
     if (!name) {
       if (token.kind !== 'name') throw this.fault();
       throw new Refusal(`There is no column "${token.value}" here, only ${[...this.columns.keys()].join(', ')}: ${this.text}`);
     }
-    this.next += name.split(' ').length;
+    this.next++;
     return { sql: quoted(name), values: [], type: this.columns.get(name) };
   }
 
