@@ -8,6 +8,7 @@ import { page } from '../../designer/support/page';
 import { ask } from '../../designer/support/request';
 import { caption, lostWith, ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
+import { keepTicked } from '../../kit/desktop/keepTicked';
 import { firstPlace } from '../../kit/desktop/layers';
 import { alert, mayDelete } from '../../kit/desktop/messages';
 import { whileReading } from '../../kit/desktop/progress';
@@ -95,8 +96,10 @@ export function addCommand(isDetail: boolean): void {
 }
 
 export function search(filter: string): void {
-  const { queryParams } = call('datagrid', $('#gridTable'), 'options');
-  call('datagrid', $('#gridTable'), 'load', { queryParams: { ...queryParams, filter } });
+  const grid = $('#gridTable');
+  const options = call('datagrid', grid, 'options');
+  options.loadFilter = keepTicked(grid, 'id');
+  call('datagrid', grid, 'load', { queryParams: { ...options.queryParams, filter } });
 }
 
 /** Masters are ticked, several at once; a detail is the selected row, as is a master where nothing is ticked. */

@@ -71,14 +71,18 @@ describe('modules', () => {
 
   it('are written from picked tables, their details and the ticks of their columns', async () => {
     typed('#inputserver', 'SHOP');
-    await pickMasters('ORDERS', 'Region');
+    press('Table', '#dialogDesign');
+    await idle();
+    cell('#gridTable', 'ORDERS').click();
+    typed('#searchTable', 'regi');
+    wizard.search('regi');
+    await until(() => texts('#gridTable > tbody > tr').join() === 'ORDERS,Region');
+    cell('#gridTable', 'Region').click();
+    press('OK', '.dialog:has(#dialogTable)');
     await until(() => !$('#dialogTable:visible').length);
     for (const name of ['RegionID', 'RegionDescription']) cell('#gridColumn', name).click();
     select('ORDERS');
     cell('#gridColumn', 'REMARK').click();
-    wizard.search('regi');
-    typed('#searchTable', 'regi');
-    await until(() => $('#gridTable > tbody > tr').length === 1);
     press('Detail', '#dialogDesign');
     await until(() => $('#gridTable td:contains(ORDER_LINES)').length);
     await idle();

@@ -5,6 +5,7 @@ import { text } from '../../../data/texts';
 import type { Person, Role } from '../../../data/workflow/receivers';
 import { receiversOf } from '../../../data/workflow/words';
 import { call, start } from '../../../kit/desktop/control';
+import { keepTicked } from '../../../kit/desktop/keepTicked';
 import { type DialogMembers, flow } from '../members';
 import type { FlowItem } from '../types';
 import { desktopWords } from '../words';
@@ -21,12 +22,6 @@ interface Kind {
 }
 const ROLES: Kind = { dataType: 'role', id: 'GROUPID', name: 'GROUPNAME' };
 const USERS: Kind = { dataType: 'user', id: 'USERID', name: 'USERNAME' };
-
-/** A search keeps those who are ticked in the list, before what it has found. */
-const keepTicked = (grid: JQuery, id: string) => (found: Row[]) => {
-  const ticked = call('datagrid', grid, 'getChecked');
-  return [...ticked, ...found.filter((row) => !ticked.some((one) => one[id] === row[id]))];
-};
 
 function addSearch(grid: JQuery, { dataType }: Kind): void {
   const field = $('<input>').attr('aria-label', caption('query', dataType));
