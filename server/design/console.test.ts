@@ -134,6 +134,21 @@ test('a module reads and saves the columns of its tables, in its own solution al
   expect((await read('sFirms.FIRMS')).message).toBe('There is no command "sFirms.FIRMS".');
 });
 
+test('who drops a table or a column hears of pages that reach it through a command of the system, or through views', async () => {
+  const sql = (text: string) => developer.test('query', { sql: text });
+  await sql('CREATE VIEW NUMBERS AS SELECT RegionID FROM Region');
+  await sql('CREATE VIEW FEW AS SELECT * FROM NUMBERS WHERE 1 = 1');
+  const controls = [control('tarncommand', 'FEW', { commandText: 'SELECT * FROM FEW', keys: '' })];
+  await design('menu', 'add', { text: 'sFew', menuType: 'server', datas: { controls }, overwrite: '' });
+  for (const [text, remoteName] of Object.entries({ Few: 'sFew.FEW', Regions: 'sBasic.Region', Customers: 'sBasic.Customers' }))
+    await design('menu', 'add', { text, menuType: 'client', datas: { controls: [{ remoteName }] }, overwrite: '' });
+  const usedBy = async (table: string, ...columns: string[]) => (await design('table', 'usedBy', { table, columns })).json();
+  expect(await usedBy('Region')).toEqual(['Customers', 'Few', 'Regions']);
+  expect(await usedBy('Region', 'RegionID')).toEqual(['Customers', 'Few', 'Regions']);
+  expect(await usedBy('Region', 'RegionDescription')).toEqual(['Customers']); // which show it
+  expect(await usedBy('NUMBERS')).toEqual(['Few']);
+});
+
 test('a page that runs stays in its solution, whichever is chosen in another window meanwhile', async () => {
   const table = (solution: string) => `ITEMS_${solution}`;
   const previews: string[] = [];

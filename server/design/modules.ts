@@ -131,18 +131,34 @@ export function usersOfFormer(keeper: { data: Database }, solution: string, page
   return [...new Set(users)];
 }
 
-/** Those whose commands name a table and, where some are given, one of these columns of it: without them such a query finds nothing. */
+const namesIn = (text: string): string[] => piecesOf(text).map((piece) => bareName(piece.text).toUpperCase());
+
+/** What a command of the system reads by name. */
+const namesOf = ({ table, keys, columns = [], texts = {}, parent }: Command): string[] =>
+  [table, ...keys, ...columns, ...Object.values(texts).flat(), ...(parent?.on.map(([, field]) => field) ?? [])].map((name) =>
+    name.toUpperCase(),
+  );
+
+/**
+ * Those whose commands name a table and, where some are given, one of these columns of it, or a view that does: without them such a query finds
+ * nothing.
+ */
 export function usersOfTable(keeper: { data: Database }, solution: string, table: string, columns: readonly string[]): string[] {
-  const named = [table, ...columns].map((name) => name.toUpperCase());
-  const commands = pagesOf(keeper, solution, 'server').flatMap(({ NAME, CONTENT }) => {
+  const [origin, ...gone] = [table, ...columns].map((name) => name.toUpperCase());
+  const broken: string[] = [];
+  const isBroken = (names: readonly string[]): boolean =>
+    (names.includes(origin) && (!gone.length || gone.some((name) => names.includes(name)))) || broken.some((view) => names.includes(view));
+  const views = keeper.data.all("SELECT name, sql FROM sqlite_master WHERE type = 'view'");
+  const next = () => views.find(({ name, sql }) => !broken.includes(`${name}`.toUpperCase()) && isBroken(namesIn(`${sql}`)));
+  for (let view = next(); view; view = next()) broken.push(`${view.name}`.toUpperCase());
+  const made = pagesOf(keeper, solution, 'server').flatMap(({ NAME, CONTENT }) => {
     const { controls } = JSON.parse(CONTENT) as { controls: Control[] };
-    return controls.flatMap(({ type, id, commandText = '' }) => {
-      const names = piecesOf(commandText).map(({ text }) => bareName(text).toUpperCase());
-      const [hasTable, ...hasColumn] = named.map((name) => names.includes(name));
-      return type === 'tarncommand' && hasTable && (!columns.length || hasColumn.includes(true)) ? [`${NAME}.${id}`] : [];
-    });
+    return controls.flatMap(({ type, id, commandText = '' }) =>
+      type === 'tarncommand' && isBroken(namesIn(commandText)) ? [`${NAME}.${id}`] : [],
+    );
   });
-  return pagesWith(keeper, solution, (name) => commands.includes(name));
+  const own = commands.filter((one) => isBroken(namesOf(one))).map(({ module, command }) => `${module}.${command}`);
+  return pagesWith(keeper, solution, (name) => made.includes(name) || own.includes(name));
 }
 
 /** What pages read and their solution does not have. */
