@@ -51,7 +51,9 @@ export async function mayOverwrite(
   nodes: readonly string[],
   goOn: (closeTabs: () => void) => void,
 ): Promise<void> {
-  const told = await together(pagesLost(fields));
+  const replacesRows = !!fields.includeData && !fields.table; // a sheet for one table leaves the others in it
+  const lost = replacesRows ? ownWords('Rows that come take the place of all that are there now.') : '';
+  const told = await together(Promise.resolve(lost), pagesLost(fields));
   if (told === undefined || !(await ask(`${listed(names)} ${text('fileExist')}`.trim(), told))) return;
   const panels = $(tabsOf(nodes));
   void workspace.mayLeave(panels, () => goOn(() => workspace.closeTabs(panels)));

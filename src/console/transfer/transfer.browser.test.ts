@@ -93,10 +93,16 @@ it('tables of the system go alone and with their rows; a failed copy is told, an
   await answer('Not now');
   press('>');
   await until(() => captions(targets()).includes('Region'));
+  press('>');
+  await answer('Overwrite it', 'Cancel');
+  $('#deployData').trigger('click');
+  press('>');
+  await answer('take the place of all that are there', 'Cancel');
+  $('#deployData').trigger('click');
   tickNode('System Table');
   press('>');
-  await until(async () => (await sent('deploy')).length === 3);
-  const [, first, second] = await sent('deploy');
+  await until(async () => (await sent('deploy')).length === 5);
+  const [, first, , , second] = await sent('deploy');
   expect(first).toMatchObject({ deployType: 'table', from: 'DW_CRUD', to: 'DW_ARCHIVE', includeData: 'false' });
   expect(JSON.parse(first.pages)).toContainEqual({ id: 'Region', type: 'table' });
   expect([second.includeData, JSON.parse(second.pages)[0]]).toEqual(['true', { id: 'USERS', type: 'table' }]);
