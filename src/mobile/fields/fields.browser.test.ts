@@ -329,6 +329,28 @@ describe('a file', () => {
     expect(one('#file').value).toBe('');
   });
 
+  it('is announced to scripts that listen to requests, as any other of the page; one that breaks keeps no file back', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const heard: unknown[] = [];
+    $(document).on('ajaxSend.own ajaxSuccess.own ajaxComplete.own', ({ type }, request: JQuery.jqXHR, { url }: { url: string }) => {
+      request.setRequestHeader('X-Own', '1');
+      heard.push([type, url.split('/').pop(), request.status]);
+      throw new Error('broken');
+    });
+    show(field);
+    open('insertRow');
+    pick('a.txt');
+    await vi.waitFor(() => expect(heard.length).toBe(3));
+    $(document).off('.own');
+    const name = 'UploadHandler.ashx';
+    expect(heard).toEqual([
+      ['ajaxSend', name, 0],
+      ['ajaxSuccess', name, 200],
+      ['ajaxComplete', name, 200],
+    ]);
+    expect(rowOf().ATTACHMENT).toBeTruthy();
+  });
+
   it.each(['a.txt', 'b.txt'])('that was picked last is the one, also when the answer to %s is the last', async (late) => {
     show(field);
     open('editRow', { ORDER_NO: 1, ATTACHMENT: null });

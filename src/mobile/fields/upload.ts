@@ -1,5 +1,6 @@
 // Sends a picked file with some fields as a form.
 import $ from 'jquery';
+import { guard } from '../../kit/control/faults';
 import { send } from '../../platform/requests';
 import { messageOf } from '../texts/messages';
 
@@ -55,14 +56,29 @@ function uploadHttpData({ responseText = '', responseXML }: Answer, dataType?: s
   return JSON.parse(wrapped?.textContent ?? responseText);
 }
 
+/** What listeners to requests find: the page's own ones have more, but a form takes no headers along. */
+const requestLike = () => ({
+  readyState: 1,
+  status: 0,
+  statusText: '',
+  responseText: '',
+  setRequestHeader: () => undefined,
+  getResponseHeader: () => null,
+  getAllResponseHeaders: () => '',
+  abort: () => undefined,
+});
+
 let uploads = 0;
 /** Counts the page's requests, also those of its own scripts. */
 const counter = $ as unknown as { active: number };
 
 function ajaxFileUpload(given: UploadSettings): { abort(): void } {
-  const { global: byDefault, timeout: longest } = $.ajaxSetup({}) as Partial<UploadSettings>;
+  const defaults = $.ajaxSetup({}) as Partial<UploadSettings>;
+  const { global: byDefault, timeout: longest } = defaults;
   const { url, fileElementId, data, dataType, timeout = longest, global = byDefault !== false, success, error, complete } = given;
-  const notify = (event: string): void => void (global && $(document).trigger(event));
+  const [request, settings] = [requestLike(), { ...defaults, type: 'POST', ...given, global }];
+  const notify = (event: string, ...more: unknown[]): void =>
+    guard(event, undefined, () => void (global && $(document).trigger(event, [request, settings, ...more])), undefined);
   uploads = Math.max(Date.now(), uploads + 1);
   const form = createUploadForm(uploads, fileElementId, data);
   const fields = new FormData(form[0] as HTMLFormElement);
@@ -76,17 +92,20 @@ function ajaxFileUpload(given: UploadSettings): { abort(): void } {
     timeout,
     success(text) {
       Object.assign(answer, { responseText: text, responseXML: readPage(text) });
+      Object.assign(request, answer, { readyState: 4, status: 200, statusText: 'OK' });
       try {
-        success?.(uploadHttpData(answer, dataType), 'success');
+        const read = uploadHttpData(answer, dataType);
+        success?.(read, 'success');
         status = 'success';
-        notify('ajaxSuccess');
+        notify('ajaxSuccess', read);
       } catch (failure) {
         error?.(failure, 'error');
       }
     },
-    failure(request, kind) {
+    failure(refused, kind) {
+      Object.assign(request, { ...refused, readyState: 4, statusText: kind ?? 'error' });
       if (kind === 'timeout') error?.('error');
-      else error?.(new Error(messageOf(request)), 'error');
+      else error?.(new Error(messageOf(refused)), 'error');
     },
     completion() {
       notify('ajaxComplete');
