@@ -44,6 +44,13 @@ test('an order leads to its customer, and back to the rows that were left', asyn
   await turn();
   await page.reload();
   expect(await first.innerText()).toBe(top);
+
+  // Whoever comes from the menu, be it the next user, begins anew.
+  await turn();
+  await link.click();
+  await page.locator('#customerRows .grid-view').waitFor();
+  await page.goto('/mobile/orders.html');
+  expect(await first.innerText()).toBe(top);
   await page.context().close();
 });
 

@@ -10,6 +10,9 @@ import './main';
 import { menuMarkup } from './menu';
 import './password';
 import { call, start } from '../control/registry';
+import type { Entry } from '../offline/entries';
+import { owner } from '../offline/owner';
+import { changeWaiting } from '../offline/store';
 
 const told: string[] = [];
 const visited: string[] = [];
@@ -87,6 +90,20 @@ describe('the log-on', () => {
     call('logon', $('.tarn-logon'), 'logon');
     await vi.waitFor(() => expect([told, visited]).toEqual([[], ['main.html?p=1']]));
     expect(await logons()).toEqual(['{"userID":"demo","password":"***","database":"DW_ARCHIVE","solution":"SOLUTION1"}']);
+  });
+
+  it('asks for lists once more that a new device still lacks, and says why it can not go on without them', async () => {
+    await tell('next', { match: 'getDatabases', title: 'Busy', times: 2 });
+    document.body.innerHTML = LOGON;
+    start('logon', $('.tarn-logon'));
+    await answered('getSolutions');
+    type('demo', 'demo');
+    call('logon', $('.tarn-logon'), 'logon');
+    await vi.waitFor(() => expect(told).toEqual(['Busy']));
+    expect(await logons()).toEqual([]);
+    call('logon', $('.tarn-logon'), 'logon');
+    await vi.waitFor(() => expect(visited).toEqual(['main.html?p=1']));
+    expect(await logons()).toEqual([expect.stringContaining('"database":"DW_CRUD","solution":"SOLUTION1"')]);
   });
 
   it('lets only the stored user in without a network', async () => {
@@ -189,6 +206,26 @@ describe('the menu page', () => {
     keep('DEMO');
     openMenu();
     expect(captions()).toEqual(first);
+  });
+
+  it('says how many changes wait on the device before it logs off', async () => {
+    await tell('user', { user: 'demo' });
+    const change = { source: { remoteName: '', tableName: '' }, place: '', address: '', kind: 'updated', row: {} } as const;
+    const entries: Entry[] = [];
+    for (const id of ['anna', 'demo']) {
+      keep(id);
+      entries.push({ ...change, id, owner: owner(), keys: [], fields: [], masters: [] });
+    }
+    await changeWaiting(() => entries);
+    const asked = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
+    openMenu();
+    for (const _ of 'ab') await call('main', $('.tarn-main'), 'logout');
+    await changeWaiting(() => []);
+    expect([asked.mock.calls.length, asked.mock.calls[0][0], visited]).toEqual([
+      2,
+      expect.stringContaining('not sent: 1.'),
+      ['logon.html'],
+    ]);
   });
 
   it('of previews comes from elsewhere, and is not kept', async () => {
