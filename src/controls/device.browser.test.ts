@@ -87,6 +87,7 @@ describe('capture', () => {
     ['keeps its text when the server refuses', picture, '{"ret":1,"message":"Too large"}', 'old', ['error: Too large']],
     ['keeps its text after an unreadable answer', picture, '<title>Gone</title>', 'old', ['shown: <title>Gone</title>']],
     ['keeps its text when the picture is lost on the way', picture, transferError, 'old', [failure, 'shown: Folder is full']],
+    ['keeps its text when no answer comes', picture, { ...transferError, body: '' }, 'old', ['shown: ']],
     ['keeps its text when the camera is refused', new Error('No access to the camera'), '', 'old', ['No access to the camera']],
   ])('%s', async (_name, taken, answer, expected, messages) => {
     const form = formWith(

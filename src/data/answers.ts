@@ -1,4 +1,5 @@
 // What a failed answer says.
+import type { TransferError } from '../platform/phone/contract';
 import type { FailedRequest } from '../platform/requests';
 import { text } from './texts';
 
@@ -28,6 +29,11 @@ const BROKEN_OFF = /^\s*([[{]|$)/;
  */
 export const isUnanswered = ({ responseText, status = 0 }: FailedRequest): boolean =>
   (status < 300 && BROKEN_OFF.test(responseText ?? '')) || status === 502 || status === 504;
+
+const NO_CONNECTION = 3;
+
+/** Whether no answer came to a file that was sent: its code says nothing to whoever sent it. */
+export const isUploadLost = ({ code, body }: TransferError): boolean => code === NO_CONNECTION && !body;
 
 export const tellsSession = ({ responseText }: FailedRequest): boolean => isSessionOver(getErrorMessage(responseText), SESSION_ENDED);
 

@@ -1,4 +1,5 @@
 // Takes a picture and has the server keep it. Families differ in their settings, in the name of the file and in what they say.
+import { isUploadLost } from '../data/answers';
 import { type PictureSettings, phone, type TransferError } from '../platform/phone';
 
 export interface PhotoProfile {
@@ -9,7 +10,7 @@ export interface PhotoProfile {
   fileName(text: string): string;
   /** What the user reads when the picture could not be sent, one message after the other. */
   failure(error: TransferError): string | readonly string[];
-  /** Shows what the server answered in the place of a name. */
+  /** Shows what the server answered in the place of a name; nothing where no answer came. */
   showAnswer(answer: string): void;
   tellStored(): void;
 }
@@ -44,8 +45,9 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
     return await phone().transfer.upload(content, target, { fileName: profile.fileName(text) });
   } catch (error) {
     const failed = error as TransferError;
-    for (const message of [profile.failure(failed)].flat()) window.alert(message);
-    if (failed.body) profile.showAnswer(failed.body);
+    const isLost = isUploadLost(failed);
+    if (!isLost) for (const message of [profile.failure(failed)].flat()) window.alert(message);
+    if (isLost || failed.body) profile.showAnswer(failed.body);
     return '';
   }
 }

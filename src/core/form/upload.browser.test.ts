@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { tell } from '../../../test/support/tell';
+import { text } from '../../data/texts';
 import '../model';
 import '../dialogs';
 import '../formats';
@@ -48,7 +49,10 @@ it('tells a failure once, and ends quietly when it is cancelled', async () => {
   await tell('next', { match: 'file_upload', title: 'Disk full' });
   expect(await upload()).toBeUndefined();
   expect(await upload({ onSubmit: () => false })).toBeUndefined();
-  expect(alert.mock.calls).toEqual([['File upload error exception: Disk full']]);
+  await tell('next', { match: 'file_upload', lose: true });
+  expect(await upload()).toBeUndefined();
+  const reasons = ['Disk full', text('LostInternetConnection')];
+  expect(alert.mock.calls).toEqual(reasons.map((reason) => [`File upload error exception: ${reason}`]));
 });
 
 it('says on an emulator that it cannot be tried there', async () => {

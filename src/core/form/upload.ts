@@ -1,4 +1,5 @@
 // Sends the file of an upload field. It needs no form state: upload fields call it on a form element made for the upload.
+import { isUploadLost, unanswered } from '../../data/answers';
 import type { UploadOptions } from '../../data/records';
 import { isEmulator, phone, type TransferError } from '../../platform/phone';
 import { getErrorMessage } from '../errors';
@@ -8,7 +9,9 @@ type FieldsOf = (options: UploadOptions['fileOpts'], fileName: string) => Record
 const formFields: FieldsOf = ({ fileSizeLimited, isAutoNum }) => ({ type: 'pvqFile', limited: fileSizeLimited, isAutoNum });
 
 function fail(error: TransferError | Error): void {
-  const reason = 'body' in error ? getErrorMessage(error.body) || `code ${error.code}` : error.message;
+  const reasonFor = (failed: TransferError): string =>
+    isUploadLost(failed) ? unanswered() : getErrorMessage(failed.body) || `code ${failed.code}`;
+  const reason = 'body' in error ? reasonFor(error) : error.message;
   const message = `File upload error exception: ${reason}`;
   console.error(message);
   window.alert(message);

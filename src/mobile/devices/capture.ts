@@ -18,7 +18,7 @@ const profileOf = (input: HTMLElement): PhotoProfile => ({
     'fail',
     `An error has occurred: Code = ${code}upload error source ${source}upload error target ${target}`,
   ],
-  showAnswer: (responseText) => showFailure({ responseText, status: 500 }),
+  showAnswer: (responseText) => showFailure({ responseText, status: responseText ? 500 : 0 }),
   tellStored: () => void tell(words.storedText),
 });
 

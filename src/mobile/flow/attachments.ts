@@ -72,7 +72,7 @@ export async function addPhoto(root: HTMLElement): Promise<void> {
   const picture = await choose().catch(() => undefined);
   if (!picture) return;
   const end = kit().showLoading({ text: textOf('flow', 'UploadText') });
-  const added = store(picture, (responseText) => failureOn(root)({ responseText, status: 500 })).then((name) => {
+  const added = store(picture, (responseText) => failureOn(root)({ responseText, status: responseText ? 500 : 0 })).then((name) => {
     end();
     if (name) addFile(root, name);
     for (const list of listIn(root)) kit().refresh(list as HTMLElement);

@@ -1,4 +1,5 @@
 // Pictures from the phone's library that go with a workflow item.
+import { isUploadLost } from '../../data/answers';
 import { phone, type TransferError } from '../../platform/phone';
 import { handlerAddress } from '../../platform/settings';
 
@@ -13,7 +14,7 @@ export const choose = (): Promise<Blob & { name?: string }> =>
     .camera.take({ quality: 50, fromLibrary: true })
     .then(({ content, address }) => Object.assign(content, { name: address }));
 
-/** Answers the stored name; nothing when there is none, and then the user has been told why. */
+/** Answers the stored name; nothing when there is none, and then the user has been told why. `refused` gets no words where no answer came. */
 export async function store(picture: Blob & { name?: string }, refused: (words: string) => void): Promise<string | undefined> {
   try {
     const file = new Blob([picture], { type: 'image/jpeg' });
@@ -22,9 +23,9 @@ export async function store(picture: Blob & { name?: string }, refused: (words: 
     if (NAME.test(answer)) return answer;
     refused(answer);
   } catch (error) {
-    const { code, body } = error as TransferError;
-    if (body) refused(body);
-    else window.alert(`An error has occurred: Code = ${code}`);
+    const failed = error as TransferError;
+    if (failed.body || isUploadLost(failed)) refused(failed.body);
+    else window.alert(`An error has occurred: Code = ${failed.code}`);
   }
   return undefined;
 }
