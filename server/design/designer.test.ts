@@ -17,7 +17,8 @@ test('a changed template is what wizards begin with; a name is given once', asyn
   const names = async () => (await design('menu', 'getTemplate', { id: 'client' })).json<{ id: string }[]>().map(({ id }) => id);
   expect(await names()).toEqual(['client-list', 'client-details', 'Mine']);
   await design('menu', 'remove', { id: 'Mine', menuType: 'client', template: 'true' });
-  expect((await design('menu', 'remove', of)).status).toBe(500);
+  for (const status of [200, 500]) expect((await design('menu', 'remove', of)).status).toBe(status); // only its changes can go
+  expect((await design('menu', 'loadTemplate', { id: of.id })).json()).toEqual(definition.controls);
   expect(await names()).toEqual(['client-list', 'client-details']);
 });
 

@@ -2,17 +2,7 @@
 import { inLanguage, languageOf } from '../languages.ts';
 import { Refusal } from '../refusal.ts';
 import type { DesignCall, Documents, Modes } from './call.ts';
-import {
-  addPage,
-  changePage,
-  type Definition,
-  type Page,
-  pageNamed,
-  pagesOf,
-  removePage,
-  type Template,
-  type Words,
-} from './definitions.ts';
+import { addPage, changePage, type Definition, pageNamed, pagesOf, removePage, type Template, type Words } from './definitions.ts';
 import { reportTemplates } from './reportTemplates.ts';
 import { treeNodes } from './tree.ts';
 
@@ -104,7 +94,7 @@ function templateWith(call: DesignCall, id: string): KnownTemplate {
 
 const nodeOf = ({ id, kind, text, definition }: KnownTemplate) => ({
   ...{ id, text, iconCls: `icon-${kind}`, desc: definition.desc ?? '' },
-  attributes: { type: kind, id },
+  attributes: { type: kind, id, ...(id !== text && { isDelivered: true }) },
 });
 
 /** What the console's wizards and its template manager ask. */
@@ -133,9 +123,11 @@ export const templateDocuments: Documents = {
     if (stored) changePage(call.world, { ...stored, CONTENT });
     else addPage(call.world, PLACE, { KIND: kind, NAME: id, CONTENT });
   },
+  /** A delivered one that somebody has changed is as it was again. */
   remove(call) {
     const { id, kind, text } = templateWith(call, call.fields.get('id'));
-    if (id !== text) throw new Refusal(`"${text}" belongs to the system.`);
-    removePage(call.world, (pageNamed(call.world, PLACE, kind, id) as Page).ID);
+    const stored = pageNamed(call.world, PLACE, kind, id);
+    if (!stored) throw new Refusal(`"${text}" belongs to the system.`);
+    removePage(call.world, stored.ID);
   },
 };

@@ -260,6 +260,13 @@ it('a template that is left with unsaved changes asks first; another one can go 
   await answer('Mine', 'Delete');
   await until(() => !node('Mine').length);
   expect([ids(element), messages()]).toEqual(['dgMaster dfMaster', '']);
+  element.find('.designer-tool .tree-node:contains(Grid)').trigger('dblclick');
+  await save('template', element);
+  editor('template', element, 'remove', call('tree', tree, 'getSelected') as never);
+  await answer('It comes back as the system brings it', 'Delete');
+  await until(() => !element.find('.outline').length);
+  node('List')[0].click();
+  await until(() => ids(element) === 'dgMaster dfMaster');
 });
 
 it('every property that the server names has an editor, also those of columns, field editors and rules', async () => {

@@ -17,7 +17,12 @@ import { editorFor, editorIn, scriptAddress } from '../editors';
 const NAME = 'template';
 
 interface TemplateNode extends TreeNode {
-  attributes?: { type: string; id: string };
+  attributes?: {
+    type: string;
+    id: string;
+    /** It belongs to the system: with its deletion the changes go that somebody has made. */
+    isDelivered?: boolean;
+  };
 }
 
 interface Options extends EditorOptions {
@@ -113,8 +118,8 @@ async function add(set: JQuery, node: TemplateNode): Promise<void> {
 
 async function remove(set: JQuery, node: TemplateNode): Promise<void> {
   if (isFolder(node) || !node.attributes) return;
-  const { id, type } = node.attributes;
-  if (!(await mayDelete(node.text))) return;
+  const { id, type, isDelivered } = node.attributes;
+  if (!(await mayDelete(node.text, isDelivered ? ownWords('It comes back as the system brings it, without any changes.') : ''))) return;
   const done = (): void => {
     const { tree } = optionsFor(set);
     if (isOpen(set, node)) closeDesigner(set);
