@@ -93,6 +93,27 @@ const cases: Case[] = [
     stored: `${START} e2:clerk`,
   },
   {
+    what: 'what is entered after a new record was given up, in the one that showed before: the last that was added',
+    async does(user) {
+      await user.tool('Add');
+      user.fills({ LastName: 'e3' });
+      await user.tool('Save');
+      await user.tool('Edit');
+      user.fills({ LastName: 'no' });
+      await user.tool('Cancel');
+      await until(() => user.reads('LastName') === 'e3');
+      await user.tool('Add');
+      user.fills({ LastName: 'no' });
+      await user.tool('Cancel');
+      await until(() => user.reads('LastName') === 'e3');
+      await user.tool('Edit');
+      user.fills({ Title: 'cook' });
+      await user.tool('Save');
+    },
+    stored: `${START} e3:cook`,
+    shown: 'e3',
+  },
+  {
     what: 'nothing of a record that somebody else has deleted, and shows the one before',
     async does(user) {
       await user.losesLast();

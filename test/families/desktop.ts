@@ -32,7 +32,7 @@ export const desktop: Format = {
       <table>${fields.map(field).join('')}</table>${detail}
       <div class="form-buttons">${['close', 'submit', 'query'].map((name) => `<button type="button" class="form-${name}"></button>`).join('')}</div></div>`,
   alone: (id, options, fields, tools) => `<div id="${id}Tools">
-      ${tools.map(([caption, action]) => `<button class="desktop-linkbutton" data-options="onclick:'${action}'">${caption}</button>`).join('')}</div>
+      ${tools.map(([caption, action]) => `<button class="desktop-linkbutton" data-options="onclick:'${action === 'reload' ? 'close' : action}'">${caption}</button>`).join('')}</div>
     <form id="${id}" class="desktop-form desktop-panel" data-options="${listed(`toolbar:'#${id}Tools'`, options)}"><table>${fields.map(field).join('')}</table></form>`,
   messages: () => [...messages().find('.message-text').get(), ...$('.field-message:visible').get()].map((one) => `${one.textContent}`),
   answer: (button) =>

@@ -14,6 +14,7 @@ const port = phone();
 const ITEMS = "items:[{value:'1',text:'One'},{value:'2',text:'Two'}]";
 const REGIONS = "remoteName:'sBasic.Region',valueField:'RegionID',textField:'RegionDescription'";
 const AREAS = "remoteName:'sBasic.Region',tableName:'Region',valueMember:'RegionID',displayMember:'RegionDescription'";
+const CHOICES = `multiple:true,${REGIONS}`;
 const MATCHES = "columnMatchs:[{sourceField:'RegionDescription',targetField:'ProductName'}]";
 
 /** What is late comes when the test says so. */
@@ -246,9 +247,16 @@ export const HALF: { what: string; has: Has; half: string; whole: string; stored
   },
   { what: 'a number', has: { desktop: ['numberbox'] }, half: '12 or so', whole: '12', stored: '12' },
   { what: 'an entry of a list', has: { desktop: ['combobox', ITEMS] }, half: 'Tw', whole: 'Two', stored: '2' },
+  { what: 'a code', has: { desktop: ['refval', `${REGIONS},editable:true`] }, half: '9', whole: '901', stored: '901' },
+  {
+    what: 'one of several codes',
+    has: { desktop: ['selectoptions', `${CHOICES},editable:true`] },
+    half: '902,9',
+    whole: '902,901',
+    stored: '902,901',
+  },
 ];
 
-const CHOICES = `multiple:true,${REGIONS}`;
 /** Fields whose choices are ticked in a dialog. */
 const DIALOGS: { has: Has }[] = [
   {

@@ -8,7 +8,7 @@ import { changedIn, originals } from '../rowset/ownChanges';
 import { type Restore, refusalOf } from '../rowset/saving';
 import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
 import { noteUnstored } from '../rowset/unstored';
-import { type DetailSet, keepDetails, relate } from '../rowset/waiting';
+import { type DetailSet, hasDetails, keepDetails, relate } from '../rowset/waiting';
 import { text } from '../texts';
 import { passDoubt } from '../unanswered';
 import { idOf } from '../unanswered/seen';
@@ -468,6 +468,10 @@ export const coreSteps = {
       return;
     }
     const row = form.read();
+    if (isAsOpened(form, row) && !hasDetails(form.opened)) {
+      page.hide();
+      return;
+    }
     relateDetails(form, row);
     const details = changesOf(form);
     const kept = grids.filter((grid) => keep(form, grid, row, details));

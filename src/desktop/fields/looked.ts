@@ -6,7 +6,7 @@ import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
-import { refuseEntry, type TextOptions } from '../../kit/desktop/fields/frame';
+import { forgetFaults, refuseEntry, showAs, type TextOptions } from '../../kit/desktop/fields/frame';
 import { inRowOf } from '../../kit/desktop/grid/current';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
@@ -42,8 +42,12 @@ export interface Kind<O extends LookedOptions> {
   changed?(source: HTMLElement, found: Found, entered: readonly string[]): void;
 }
 
-/** Codes that the user has typed, until their rows have come. */
+/** Codes that the user has typed, until their rows have come, and the value before them: it comes back when there is no such row. */
 const typedCodes = new WeakMap<Element, TypedCode>();
+const before = new WeakMap<Element, string>();
+
+/** Servers that compare without regard to case find the row all the same. */
+const isSameCode = (one: unknown, other: string): boolean => asText(one).trim().toLowerCase() === other.trim().toLowerCase();
 
 /** For the row that is being taken, when it has come late: the fields in which the user has entered something of his own since. */
 let entered: readonly string[] = [];
@@ -76,10 +80,33 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     return valuesOf(value, options).map(textFor).join(separator);
   }
 
+  /** The rows of an entry, or nothing when one is missing. A list keeps its order, and what has been chosen there without a row any more. */
+  function rowsOf(source: HTMLElement, value: string, found: Found): Found {
+    const options = optionsFor(source);
+    const { valueField = '', textField = '', multiple } = options;
+    if (!multiple) return found;
+    const [entries, kept] = [value, before.get(source)].map((values) => valuesOf(values, options));
+    const rows = entries.flatMap((one): Row[] => {
+      const row = [found ?? []].flat().find((row) => isSameCode(row[valueField], one));
+      return row || kept.includes(one) ? [row ?? { [valueField]: one, [textField]: one }] : [];
+    });
+    return rows.length === entries.length ? rows : undefined;
+  }
+
+  /** Nobody knows the code: the value before it stands there again, with all that belongs to it, and whoever saves is told first. */
+  function refuse(source: HTMLElement, own: Group): void {
+    const typed = own.value.value;
+    typedCodes.delete(source);
+    own.value.value = own.display.value = before.get(source) ?? '';
+    if (own.value.value) lookUp(source, own);
+    refuseEntry(own.shown[0], typed);
+  }
+
   function follow(source: HTMLElement, value: string): void {
     const own = groupOf(source);
     if (!own) return;
     const byUser = isByUser(source);
+    if (!typedCodes.has(source)) before.set(source, own.value.value);
     newest.set(source, {});
     typedCodes.delete(source);
     own.value.value = value;
@@ -100,16 +127,14 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
     const code = typedCodes.get(source);
     newest.set(source, asked);
     const take = (found: Found): void => {
-      const isKnown = Array.isArray(found) ? found.length > 0 : !!found;
-      const unknown = code && found !== undefined && !isKnown ? own.value.value : '';
-      // What could not be looked up stays as it is; a code that the user has typed and that nobody knows does not.
-      if (code && found !== undefined) {
+      const rows = code && found !== undefined && rowsOf(source, own.value.value, found);
+      if (code && rows) {
         markUser(source);
-        inRowOf(source, () => comeLate(code, () => run(source, 'setRow', isKnown ? found : undefined)));
-      } else own.display.value = textsOf(source, own.value.value, found);
-      if (found === undefined) code?.failed();
+        inRowOf(source, () => comeLate(code, () => run(source, 'setRow', rows)));
+      } else if (code && found !== undefined) refuse(source, own);
+      else own.display.value = textsOf(source, own.value.value, found);
+      if (found === undefined) code?.failed(); // the code stays as it is
       if (!typingIn(own.shown.parent())) run(source, 'showValue');
-      if (unknown) refuseEntry(own.shown[0], unknown); // a save under way must not store what its user has not seen emptied
     };
     const answer = new Promise<void>((done) => {
       findTextFor(source, own.value.value, optionsFor(source), (found) => {
@@ -154,14 +179,16 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         if (!own) continue;
         const isEntered = !!optionsFor(source).editable && call('textbox', own.shown, 'textbox').is(':focus');
         const { value } = isEntered ? own.value : own.display;
-        if (value !== call('textbox', own.shown, 'getText')) call('textbox', own.shown, 'setValue', value);
+        showAs(own.shown[0], value);
       }
     },
 
     setValue(set: JQuery, value?: unknown): void {
       for (const source of set.get()) {
         // An answer on its way to the user's own entry is not meant for the same value in another row.
-        const isOther = asText(value) !== groupOf(source)?.value.value || (!isByUser(source) && waiting.has(source));
+        const own = groupOf(source);
+        const isOther = asText(value) !== own?.value.value || (!isByUser(source) && waiting.has(source));
+        if (own && !isByUser(source)) forgetFaults(own.shown[0]);
         if (isOther) follow(source, asText(value));
         else {
           markUser(source, false);
@@ -181,6 +208,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         typedCodes.delete(source);
         own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
+        if (rows.length) forgetFaults(own.shown[0]);
         if (!isByUser(source)) continue;
         const kept = entered;
         const { onSelect, multiple, remoteName } = optionsFor(source);

@@ -51,6 +51,7 @@ export function closeForm(form: Form): void {
     call('dialog', form.set, 'close');
     return;
   }
+  release(form); // as a dialog does when it closes
   call('form', form.set, 'status', 'view');
   if (form.options.mode !== 'switch') return;
   call('panel', form.set, 'close');

@@ -23,7 +23,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { answered, tell } from '../../../test/support/tell';
+import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { call, defineControl } from '../../kit/desktop/control';
@@ -167,7 +167,9 @@ withKeys('stores a record and its new lines once, also when it is saved again', 
   expect([await lines(2), await remarks(), status('order'), await saves()]).toEqual(['1:2:6 2:3:7 3:4:1 4:4:1', 'a submit c', 'view', 2]);
 });
 
-it('a save after a failed look-up leaves the code as it was stored; a typed code that nobody knows is not taken', async () => {
+const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;
+
+it('a save after a failed look-up leaves the code as it was stored', async () => {
   await open();
   await tell('next', { match: 'command=Customers', title: 'Busy' });
   choose('orders', 1);
@@ -177,14 +179,42 @@ it('a save after a failed look-up leaves the code as it was stored; a typed code
   type('order', 'REMARK', 'new');
   press('order', 'submit');
   await until(() => status('order') === 'view');
-  const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;
   expect([await remarks(), await customer()]).toEqual(['a new c', 'ANKER']);
+});
+
+const ADDRESS = `${CUSTOMER},columnMatchs:[{sourceField:'City',targetField:'REMARK'}]`;
+const enters = (name: string): Promise<void> => userEvent.click($(`#order [textboxname=${name}]`).next().find('.field-text')[0]);
+const elsewhere = (): Promise<void> => enters('REMARK');
+
+withKeys.each<[what: string, isLate: boolean, leaves: () => unknown]>([
+  ['Tab', false, () => userEvent.keyboard('{Tab}')],
+  ['Tab', true, () => userEvent.keyboard('{Tab}')],
+  ['Enter', false, () => userEvent.keyboard('{Enter}')],
+  ['a press elsewhere', false, elsewhere],
+  ['a press elsewhere', true, elsewhere],
+  ['OK', false, () => undefined],
+  ['OK', true, () => undefined],
+])('a code that nobody knows is told before the save, and takes nothing of the record: left by %s, late %s', async (_, isLate, leaves) => {
+  const fields = [['ORDER_NO'], ['REMARK'], ['CUSTOMER_ID', 'refval', ADDRESS]] as const;
+  await show(
+    gridMarkup('orders', "remoteName:'sOrders.ORDERS',editForm:'order',sort:'ORDER_NO',order:'asc',autoApply:true", ["'ORDER_NO'"]) +
+      formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", fields),
+  );
+  choose('orders', 1);
   press('orders', 'edit_row');
-  await until(() => status('order') === 'updated');
-  type('order', 'CUSTOMER_ID', 'nobody');
+  await until(() => textOf('order', 'CUSTOMER_ID').startsWith('Anker'));
+  await enters('CUSTOMER_ID');
+  await userEvent.keyboard('{Control>}a{/Control}nobody');
+  if (isLate) await hold('nobody');
+  await leaves();
+  if (!isLate) await answered('command=Customers');
   press('order', 'submit');
+  if (isLate) await release();
+  await until(() => $('#order .field-message').text() === 'This cannot be entered here: nobody');
+  expect([status('order'), await saves(), document.activeElement?.closest('.refval')]).toEqual(['updated', 0, expect.anything()]);
+  press('order', 'submit'); // having read that
   await until(() => status('order') === 'view');
-  expect(await customer()).toBe('');
+  expect([await customer(), await remarks()]).toEqual(['ANKER', 'a b c']);
 });
 
 withKeys('a code in a line that can not be looked up holds up no save once its user has entered what it would have filled', async () => {
@@ -435,23 +465,39 @@ it('a new kind of field is filled and saved as it says that it is one; of any ot
   expect(fault.mock.calls.map(([words]) => words)).toEqual([expect.stringMatching(/#order.*"REMARK"/)]);
 });
 
-it('a form in the place of its list shows one record, then the list again', async () => {
-  await open('autoApply:true', "mode:'switch'");
-  const shown = (): boolean[] => ['orders', 'order'].map((id) => $(`#${id}`).is(':visible'));
-  expect(shown()).toEqual([true, false]);
-  choose('orders', 1);
-  expect(shown()).toEqual([true, false]);
-  press('orders', 'edit_row');
-  await until(() => shown()[1]);
-  type('order', 'REMARK', 'new');
-  press('order', 'submit');
-  await until(() => shown()[0]);
-  press('orders', 'edit_row');
-  await until(() => shown()[1]);
-  type('order', 'REMARK', 'given up');
-  press('order', 'close');
-  expect([shown(), cells('orders'), await remarks()]).toEqual([[true, false], '1:a 2:new 3:c', 'a new c']);
-});
+/** Whether nobody holds the lock of an order. */
+const isFree = async (ORDER_NO: number): Promise<boolean> =>
+  !(await tell<{ heldBy?: string }>('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO } })).heldBy;
+
+it.each([true, false])(
+  'a form in the place of its list shows one record, then the list again, that saves at once: %s',
+  async (autoApply) => {
+    await open(`autoApply:${autoApply},recordLock:true`, "mode:'switch'");
+    const shown = (): boolean[] => ['orders', 'order'].map((id) => $(`#${id}`).is(':visible'));
+    expect(shown()).toEqual([true, false]);
+    choose('orders', 1);
+    expect(shown()).toEqual([true, false]);
+    press('orders', 'edit_row');
+    await until(() => shown()[1]);
+    type('order', 'REMARK', 'new');
+    press('order', 'submit');
+    await until(() => shown()[0]);
+    press('orders', 'edit_row');
+    await until(() => shown()[1]);
+    type('order', 'REMARK', 'given up');
+    press('order', 'close');
+    expect([shown(), cells('orders')]).toEqual([[true, false], '1:a 2:new 3:c']);
+    choose('orders', 0);
+    press('orders', 'edit_row');
+    await until(() => shown()[1]);
+    press('order', 'submit'); // as it is
+    await until(() => shown()[0]);
+    await until(() => isFree(1));
+    press('orders', 'submit');
+    await until(async () => (await remarks()) === 'a new c');
+    await until(() => isFree(2));
+  },
+);
 
 const DELIVERIES = gridMarkup('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", [
   "'DELIVERY_NO'",

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { FieldOptions, FormField } from '../../data/recordform/record';
 import type { RecordForm } from '../../data/recordform/submit';
+import type { WhereItem } from '../../data/records';
 import type { Reads } from '../../data/rowset/reads';
 import { contextOf, guard, parseOptions } from '../../kit/control/registry';
 import { boxOf as boxAround } from '../../kit/desktop/box';
@@ -23,6 +24,8 @@ export interface Form {
   goBack?: () => void;
   /** The pager of a form that stands alone. */
   pager?: JQuery;
+  /** There, while a new record is entered: the one that was shown before it, which comes back when that is given up. */
+  before?: WhereItem[];
   flowOpened?: boolean;
   /** The keyboard has been brought to it before. */
   hasBegun?: boolean;

@@ -43,6 +43,7 @@ function takeCondition(form: Form): void {
 /** What the page has begun is there from now on, also when it reads anew. */
 export function noteStored(form: Form, row: Row): void {
   const { options, pager } = form;
+  form.before = undefined;
   const { LISTID, NAVIGATOR_MODE: mode } = page.getEncryptParameters() ?? {};
   form.waitsToGo ||= isOfItem(form) && !LISTID && `${mode}` === '1';
   if (pager && isOfItem(form)) options.whereStr = presentationText(presentationOf(keyFields(options.keys), row));
@@ -62,38 +63,36 @@ export function startPaging(form: Form): void {
 }
 
 /** The record on screen by its keys: its page may have another one by now, and one that has been added here has none yet. */
-function conditionOfShown({ options, record: { opened } }: Form): string {
-  const keys = keyFields(options.keys);
-  return keys.every((key) => `${opened[key] ?? ''}`) ? presentationText(presentationOf(keys, opened)) : '';
-}
+const conditionOf = ({ options: { keys }, record: { opened } }: Form): WhereItem[] =>
+  keyFields(keys).map((field) => ({ field, operator: '=', value: opened[field] }));
 
 /** The present record, or that on the given page. Of several reads only the newest one's record is shown. */
 export function reload(form: Form, asked?: number): void {
   const { set, options, reads, record, pager } = form;
   const { remoteName, whereStr = null, whereItems, page: at = 1 } = options;
-  const present = asked ? '' : conditionOfShown(form);
-  const wanted = present ? 1 : (asked ?? at);
+  const present = asked ? [] : (form.before ?? conditionOf(form));
+  const isPresent = present.length > 0 && present.every(({ value }) => `${value ?? ''}` !== '');
+  const wanted = isPresent ? 1 : (asked ?? at);
   if (!remoteName) return;
   call('form', set, 'loading');
-  const where = present
-    ? { whereStr: present, whereItems: null }
-    : { whereStr, whereItems: whereItems ? JSON.stringify(whereItems) : null };
-  const params = { rows: 1, page: wanted, ...where };
+  const items = isPresent ? present : whereItems;
+  const params = { rows: 1, page: wanted, whereStr: isPresent ? null : whereStr, whereItems: items ? JSON.stringify(items) : null };
   reads.ask<DatasetResult>(
     {
       success(answer) {
         const { rows, keys, total } = answer;
         seeAnswer(remoteName, params, answer);
-        const instead = present ? at : total && total < wanted && total;
+        form.before = undefined;
+        const instead = isPresent ? at : total && total < wanted && total;
         if (!rows.length && instead) {
           call('form', set, 'reload', instead);
           return;
         }
-        Object.assign(options, { keys, page: present ? at : wanted });
+        Object.assign(options, { keys, page: isPresent ? at : wanted });
         record.opened = rows[0] ?? {};
         call('form', set, 'loadRow', record.opened);
         call('form', set, 'status', 'view');
-        if (pager && !present) start('pager', pager, { total, page: wanted });
+        if (pager && !isPresent) start('pager', pager, { total, page: wanted });
         call('form', set, 'openFlow', answer);
       },
       failure(request) {
@@ -120,6 +119,7 @@ export function insert(form: Form): void {
   const { set, reads, record } = form;
   const row = call('form', set, 'getDefaultValues');
   reads.forget(); // an answer still under way must not cover the new record
+  form.before ??= conditionOf(form);
   record.turnTo(row, () => isEdited(form) && release(form));
   call('form', set, 'loadRow', row);
   call('form', set, 'status', 'inserted');

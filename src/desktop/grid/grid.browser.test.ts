@@ -243,6 +243,22 @@ withKeys('locks each row in place as long as somebody needs it', async () => {
   expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
 });
 
+withKeys('a line in edit is free again when the deletion of its order was begun, and refused', async () => {
+  await open('autoApply:true', LINES.replace('autoApply', 'recordLock:true,autoApply'));
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  call('datagrid', grid('lines'), 'edit_row', 0);
+  await userEvent.keyboard('5');
+  await until(async () => (await sent('addLock')).length);
+  await next({ title: 'It has been shipped.' });
+  press('orders', 'delete_row');
+  await told('Confirm to');
+  await told('It has been shipped.');
+  await until(() => cells('orders') === '1:a 2:b 3:c');
+  const line = { user: 'anna', remoteName: 'sOrders.ORDER_LINES', row: { ORDER_NO: 1, LINE_NO: 1 } };
+  await until(async () => !(await tell<{ heldBy?: string }>('lock', line)).heldBy);
+});
+
 withKeys('a lock that comes when the list shows what belongs to another row changes nothing there', async () => {
   await open('', LINES.replace('autoApply', 'recordLock:true,autoApply'));
   choose('orders', 0);

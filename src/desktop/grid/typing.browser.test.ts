@@ -144,7 +144,7 @@ withKeys('what a save finds wrong it leads to; the other lines are stored, and t
   await tell('release');
   await until(() => document.activeElement?.matches('.in-edit .is-wrong input'));
   await until(async () => (await query('select PRODUCT_ID from ORDER_LINES where LINE_NO = 2'))[0].PRODUCT_ID === 3);
-  expect([cells('lines').replace(/^\D*/, ''), stored.mock.calls.length]).toEqual(['3:6:30 1:1:1', 0]);
+  expect([cells('lines').replace(/^.*?:: /, ''), stored.mock.calls.length]).toEqual(['3:6:30 1:1:1', 0]);
   await userEvent.keyboard('4');
   call('datagrid', $('#lines'), 'submit', stored);
   await until(() => stored.mock.calls.length);
@@ -170,11 +170,12 @@ withKeys('a line that turns out to be wrong takes none of the keys for the next 
   await userEvent.keyboard('{Enter}999{Tab}5{Tab}7{Tab}3{Tab}6{Enter}');
   await tell('release');
   await until(() => $('.in-edit').length === 1 && $('.in-edit .is-wrong').length);
+  expect($('.is-unstored').attr('title')).toBe('This cannot be entered here: 999');
   expect(
     $('.in-edit .field-text')
       .get()
       .map((field) => $(field).val()),
-  ).toEqual(['', '5', '7']);
+  ).toEqual(['1', '5', '7']);
 });
 
 withKeys('new lines follow each other by Tab, until one is left as it is', async () => {
