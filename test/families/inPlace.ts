@@ -4,6 +4,7 @@ import $ from 'jquery';
 import { expect } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Row } from '../../src/data/records';
+import { hasUnsaved } from '../../src/data/unsaved';
 import { withKeys } from '../support/keys';
 import { answered, arrived, hold, release } from '../support/tell';
 import { type Format, User, until } from './page';
@@ -190,6 +191,22 @@ export function runInPlace(format: Format): void {
     await user.tool('Save');
     await until(async () => (await user.stored()) === '1:a:10 2:p2:20 3:p3:30');
     await until(() => user.shown() === 'a:a:a! p2:p2:p2! p3:p3:p3!');
+  });
+
+  withKeys('holds what is on its way to the server as unsaved, also once that was refused', async () => {
+    const user = new TableUser(format);
+    await user.opens();
+    await hold('mode=update', { title: 'Stock is being counted' });
+    await user.enters(0, 1, 'a{Enter}');
+    await arrived();
+    expect(hasUnsaved()).toBe(true);
+    await release();
+    await user.hears('Stock is being counted');
+    await user.answers();
+    expect(hasUnsaved()).toBe(true);
+    await user.tool('Save');
+    await until(async () => (await user.stored()).startsWith('1:a:'));
+    await until(() => !hasUnsaved());
   });
 
   withKeys('stores nothing that the page forbids, when OK is pressed straight from a line', async () => {
