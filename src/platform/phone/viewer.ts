@@ -3,10 +3,10 @@ import type { Directory, FilesystemPlugin } from '@capacitor/filesystem';
 import { type Bridge, pluginOf } from './bridge';
 import type { Viewer } from './contract';
 
-export const FOLDER = { path: 'opened', directory: 'CACHE' as Directory };
+const FOLDER = { path: 'opened', directory: 'CACHE' as Directory };
 
 export const createViewer = (bridge?: Bridge): Viewer => ({
-  show: async (...given) => (await import('./viewing')).show(bridge, ...given),
+  show: async (...given) => (await import('./viewing')).show(bridge, FOLDER, ...given),
   async forget() {
     // There is no such folder before the first file.
     await pluginOf<FilesystemPlugin>(bridge, 'Filesystem')

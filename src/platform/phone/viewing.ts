@@ -1,9 +1,14 @@
 // Hands a file to the phone's own viewer. This part loads with the first one.
 import type { FileViewerPlugin } from '@capacitor/file-viewer';
-import type { FilesystemPlugin } from '@capacitor/filesystem';
+import type { Directory, FilesystemPlugin } from '@capacitor/filesystem';
 import { type Bridge, pluginOf } from './bridge';
 import type { Viewer } from './contract';
-import { FOLDER } from './viewer';
+
+/** Where the phone keeps what is opened. */
+export interface Folder {
+  path: string;
+  directory: Directory;
+}
 
 /** Bytes that go over at once: as one text, a large file takes more memory than many phones give an app. */
 const PIECE = 1 << 20;
@@ -23,8 +28,12 @@ const encode = (piece: Blob): Promise<string> =>
   });
 
 /** Answers where the phone keeps the file, or nothing once it is given up. Each has its own folder: another one of its name may still be open. */
-async function write(files: FilesystemPlugin, content: Blob, name: string, signal: AbortSignal): Promise<string | undefined> {
-  const place = { path: `${FOLDER.path}/${Date.now()}/${name}`, directory: FOLDER.directory };
+async function write(
+  files: FilesystemPlugin,
+  { path, directory }: Folder,
+  ...[content, name, signal]: Parameters<Viewer['show']>
+): Promise<string | undefined> {
+  const place = { path: `${path}/${Date.now()}/${name}`, directory };
   const piece = (at: number): Promise<string> => encode(content.slice(at, at + PIECE));
   const { uri } = await files.writeFile({ ...place, data: await piece(0), recursive: true });
   for (let at = PIECE; at < content.size && !signal.aborted; at += PIECE) await files.appendFile({ ...place, data: await piece(at) });
@@ -52,14 +61,15 @@ function download(content: Blob, name: string): void {
   link.click();
 }
 
-export async function show(bridge: Bridge | undefined, ...[content, name, signal]: Parameters<Viewer['show']>): Promise<boolean> {
+export async function show(bridge: Bridge | undefined, folder: Folder, ...given: Parameters<Viewer['show']>): Promise<boolean> {
+  const [content, name] = given;
   const files = pluginOf<FilesystemPlugin>(bridge, 'Filesystem');
   const viewer = pluginOf<FileViewerPlugin>(bridge, 'FileViewer');
   if (!files || !viewer) {
     download(content, name);
     return true;
   }
-  const uri = await write(files, content, name, signal);
+  const uri = await write(files, folder, ...given);
   if (!uri) return true;
   const isOpen = await openWith(viewer, uri);
   return isOpen && (bridge?.getPlatform() !== 'ios' || SHOWN.test(name));
