@@ -391,10 +391,14 @@ describe("the page's address", () => {
     show(orders);
     await answered('queryWord');
     Object.assign(call('datagrid', $('#master'), 'options') as object, { isSearched: true });
+    const reports = vi.spyOn(window, 'open').mockReturnValue(null);
     for (const [before, condition] of ["REMARK = 'x'", ''].entries()) {
       call('datagrid', $('#master'), 'setWhere', condition);
       await answered('queryWord', before + 2);
+      call('datagrid', $('#master'), 'exportReport', 'orders.rdlc');
     }
+    const [[report]] = reports.mock.calls;
+    expect(new URL(`${report}`, here).searchParams.get('WhereString')).toBe(where);
     const asked = (await sent('queryWord')).map(({ queryWord }) => JSON.parse(queryWord).whereString.replace(/markspace/g, ' '));
     expect(asked).toEqual([asked[2], where, asked[0]]);
   });

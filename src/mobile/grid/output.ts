@@ -33,5 +33,5 @@ export function exportReport(set: JQuery, reportFile?: string): void {
   const [grid] = set.get();
   if (!grid || !reportFile) return;
   const options = optionsOfGrid(grid);
-  if (options.remoteName && options.tableName) openPage(reportAddress(options, reportFile, options.whereString));
+  if (options.remoteName && options.tableName) openPage(reportAddress(options, reportFile, queryFor(grid, String).whereString));
 }
