@@ -37,7 +37,10 @@ const rowOf = (bound: JQuery): Row =>
 function trigger(element: HTMLElement, field: string, { own, row }: Partial<Beside> = {}): void {
   const { bindingObject, columns = [] } = methods.options($(element));
   const bound = byId(bindingObject);
-  const takesResult = (target: string): boolean => !!gridOf(bound)?.columns.some((column) => column.field === target && isEditable(column));
+  const takesResult = (target: string): boolean =>
+    isGrid(bound)
+      ? !!gridOf(bound)?.columns.some((column) => column.field === target && isEditable(column))
+      : bound.find('[name]').filter((_, element) => element.getAttribute('name') === target).length > 0;
   recompute(own ? formulasWith(columns, own) : columns, field, {
     row: () => row ?? rowOf(bound),
     totalOf(id) {

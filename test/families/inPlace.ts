@@ -118,37 +118,59 @@ function withAmount(this: JQuery, row: Row): void {
 Object.assign(window, { isAllowed, withAmount });
 const FORMULA = "bindingObject:'lines',columns:[{targetField:'AMOUNT',expression:'QUANTITY*PRICE'}]";
 
+const ORDERED = [
+  `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
+  `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY, PRICE, AMOUNT) values (${ORDER}, 1, 5, 2, 10)`,
+];
+
 /** An order whose page allows no line of 100 or more. */
 class OrderUser extends TableUser {
-  async edits(): Promise<void> {
-    await this.begins(
-      `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
-      `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY, PRICE, AMOUNT) values (${ORDER}, 1, 5, 2, 10)`,
-    );
-    const { grid, form } = this.format;
-    const { name } = this.format;
-    const lines = `remoteName:'sOrders.ORDER_LINES',parentObject:'df',editOnEnter:true${name === 'desktop' ? ',onUpdated:withAmount' : ''}`;
+  /** Its lines in a list of their own, which nobody locks. */
+  async lists(): Promise<void> {
+    await this.begins(...ORDERED);
+    this.showsLines(`editOnEnter:true,autoApply:true,whereStr:'ORDER_NO=${ORDER}'`);
+    await this.waits();
+  }
+
+  private showsLines(options: string, around = (grid: string): string => grid): void {
+    const { grid, name } = this.format;
     const editor = "editor:{type:'textbox',options:{}}";
     const columns = ["field:'LINE_NO'", ...['PRICE', 'AMOUNT', 'QUANTITY'].map((field) => `field:'${field}',${editor}`)];
-    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,recordLock:true,whereStr:'ORDER_NO=${ORDER}'`;
-    this.shows(
-      grid('dg', orders, ["field:'ORDER_NO'"], []) +
-        form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], grid('lines', lines, columns, [])) +
-        (name === 'app' ? `<div class="bootstrap-fieldonblur" data-options="${FORMULA}"></div>` : ''),
-      'fieldonblur',
+    const lines = grid(
+      'lines',
+      `remoteName:'sOrders.ORDER_LINES',${options}${name === 'desktop' ? ',onUpdated:withAmount' : ''}`,
+      columns,
+      [],
+    );
+    const formulas = name === 'app' ? `<div class="bootstrap-fieldonblur" data-options="${FORMULA}"></div>` : '';
+    this.shows(around(lines) + formulas, 'fieldonblur');
+  }
+
+  async edits(isLocking = true): Promise<void> {
+    await this.begins(...ORDERED);
+    const { grid, form } = this.format;
+    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,recordLock:${isLocking},whereStr:'ORDER_NO=${ORDER}'`;
+    this.showsLines(
+      "parentObject:'df',editOnEnter:true",
+      (lines) =>
+        grid('dg', orders, ["field:'ORDER_NO'"], []) + form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], lines),
     );
     await this.waits();
     await this.row(0, 'edit_row');
     await until(() => $('#lines > tbody > tr').length);
-    await answered(); // at a desk the lock comes after the form
+    await answered('ORDER_LINES', isLocking && this.format.name === 'desktop' ? 2 : 1); // whose lock comes after the form, and then its lines anew
   }
 
   /** Types a quantity, and presses OK from there. */
   async confirms(quantity: string): Promise<void> {
+    await this.types(quantity);
+    await this.presses('submit');
+  }
+
+  async types(quantity: string): Promise<void> {
     await userEvent.click($('#lines > tbody > tr > td').last()[0]);
     await until(() => $('#lines .in-edit').length);
     await userEvent.keyboard(quantity);
-    await this.presses('submit');
   }
 
   async stored(): Promise<string> {
@@ -231,6 +253,18 @@ export function runInPlace(format: Format): void {
     await user.presses('submit');
     await until(() => !user.isEditing);
     expect(await user.stored()).toBe('7 at 3: 21');
+  });
+
+  withKeys.each([
+    ['in a list of its own', (user: OrderUser) => user.lists(), (user: OrderUser) => user.types('7{Enter}')],
+    ['below an order', (user: OrderUser) => user.edits(false), (user: OrderUser) => user.confirms('7')],
+  ])('stores such an amount where nobody locks the line: %s', async (_where, opens, changes) => {
+    const user = new OrderUser(format);
+    await opens(user);
+    await user.asks(`update ORDER_LINES set PRICE = 3, AMOUNT = 15 where ORDER_NO = ${ORDER}`);
+    await changes(user);
+    await until(async () => (await user.stored()) === '7 at 3: 21');
+    await until(() => !user.format.messages().length);
   });
 
   withKeys.each(cases)('keeps $what', async ({ does, stored }) => {

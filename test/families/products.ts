@@ -25,13 +25,22 @@ const TOOLS = [
 const OPTIONS =
   "remoteName:'sBasic.Products',editForm:'df',viewCommandVisible:true,editCommandVisible:true,deleteCommandVisible:true,queryObj:'dq',queryMode:'dialog'";
 
+/** Whose page it is. */
+let asked: ProductUser | undefined;
+
 /** What the page's own script has. */
 Object.assign(window, {
   initial: (name: unknown) => `${name}`[0],
   number: (name: unknown) => `${name}`.slice(1),
   refuse: () => false,
   letIn: (params: LoadParams) => void Object.assign(params, { whereStr: 'ProductID < 3' }),
-  nameWithStock: (row?: Row) => Object.assign(row ?? {}, { ProductName: `${row?.ProductName} of ${row?.UnitsInStock}` }),
+  nameWithStock(row?: Row): boolean {
+    const { ProductName, UnitsInStock } = row ?? $('#df').form('getRow') ?? {};
+    const made = { ProductName: `${ProductName} of ${UnitsInStock}` };
+    if (row) Object.assign(row, made);
+    else asked?.fills(made);
+    return true;
+  },
   showSecond(this: JQuery): void {
     this.datagrid('setWhere', 'ProductID=2');
   },
@@ -40,6 +49,7 @@ Object.assign(window, {
 /** Three products with the form that edits them and the one that looks for them. */
 class ProductUser extends User {
   async opens(grid = '', form = '', fields: Record<string, string> = {}, ...changes: string[]): Promise<void> {
+    asked = this;
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID, Unit = 'box ' || ProductID",
@@ -115,8 +125,6 @@ interface Case extends CaseOf<Result> {
 
 /** Why families can't have a case. */
 const locksNothing = { phone: 'it locks nothing, and saves what was changed into the record as it is by then' };
-const LOCKS = 'what its pages reckon with is locked while it is open';
-const locksInstead = { app: LOCKS, edition: LOCKS, alternate: LOCKS, desktop: LOCKS };
 const lacks = (what: string): Record<string, string> => ({ phone: `it has no ${what}` });
 const NO_SIGN = 'its tables have no sign for that';
 const withoutSign = { edition: NO_SIGN, alternate: NO_SIGN };
@@ -419,7 +427,7 @@ const cases: Case[] = [
       await user.presses('submit');
     },
     stored: '1:p1:10 2:mine of 77:77 3:p3:30',
-    except: locksInstead,
+    except: { alternate: 'its pages have no say in a save' },
   },
   {
     what: 'later what was changed in a locked record, and nothing over what others had changed in a column without a field',

@@ -69,9 +69,11 @@ export function drawRows(grid: Grid): void {
 }
 
 /** What is computed from the user's changes and from what others have brought into the same rows follows. Answers whether there are such rows. */
-export function followNews({ element, set }: Grid): boolean {
+export function followNews({ element, set, options }: Grid): boolean {
   const merged = set.takeMerged();
-  for (const { row, own, news } of merged) for (const field of news) $.triggerValueChanged(element.id, field, { own, row });
+  const controls = [element.id, options.editForm ?? []].flat(); // either may have made something of the row
+  for (const { row, own, news } of merged)
+    for (const field of news) for (const id of controls) $.triggerValueChanged(id, field, { own, row });
   return merged.length > 0;
 }
 

@@ -3,11 +3,12 @@ import $ from 'jquery';
 import { type ChangeSet, changeSetOf, type Row } from '../../data/records';
 import type { RowSet } from '../../data/rowset';
 import { keptWith } from '../../data/rowset/division';
+import type { SavedPart } from '../../data/rowset/renewal';
 import { type Restore, type SavingList, saveList } from '../../data/rowset/saving';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
-import { applies, call, collects, gridsOf, isCurrent, mask } from './grid';
+import { applies, call, collects, gridsOf, isCurrent, mask, withDetails } from './grid';
 import { CHANGING } from './markup';
 import type { Grid } from './model';
 import { drawRow, drawSigns, followNews, redrawRow, renumber } from './rows';
@@ -49,6 +50,14 @@ export function showRestored(grid: Grid, restore: Restore): void {
   for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) showRestored(detail, restore);
 }
 
+const partOf = (grid: Grid): SavedPart => ({
+  set: grid.set as RowSet,
+  refreshed(index) {
+    followNews(grid);
+    call(grid, 'updateRow', { index });
+  },
+});
+
 /** Saves what waits. An automatic save is sent since rows have been changed, and not since somebody has asked for it. */
 export function save(grid: Grid, then?: Then, isAutomatic = false): void {
   const { set, element } = grid;
@@ -65,10 +74,7 @@ export function save(grid: Grid, then?: Then, isAutomatic = false): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent: () => isCurrent(grid),
     saveFailed: (restore) => showRestored(grid, restore),
-    refreshed(index) {
-      followNews(grid);
-      call(grid, 'updateRow', { index });
-    },
+    parts: () => withDetails(grid).map(partOf),
     showError: (request) => $.showError(request),
     ended: (ok) => ok && guard(`${grid.profile.type} submit`, element, () => then?.call($(element)), undefined),
   };

@@ -35,7 +35,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     isNew: (row) => !!options.insertedRows?.includes(row),
     whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
     endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
-    renewed: () => renewed(runningGrids(grid)),
+    renewed: (isOpen) => renewed(runningGrids(grid), isOpen),
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),
@@ -128,6 +128,7 @@ export const pageOf = (form: Form): FormPage => ({
   },
   readAgain: () => readAgain(form),
   setStatus: (status) => void call(form, 'status', status),
+  isLocking: () => isLocking(form),
   unlock: () => void call(form, 'removeLock'),
   free(row) {
     const { remoteName = '', keys = '' } = form.options;

@@ -127,6 +127,7 @@ function make(
     setStatus: (next) => {
       options.status = next;
     },
+    isLocking: () => true,
     unlock: () => undefined,
     staysOpen: () => !!parts.stays,
     agrees: parts.agrees ?? (() => true),

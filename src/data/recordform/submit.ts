@@ -1,7 +1,7 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { withNote } from '../answers';
-import { type ChangeSet, keyFields, type Row, type SavedSet } from '../records';
+import { type ChangeSet, keyFields, pick, type Row, type SavedSet } from '../records';
 import { requestsWith } from '../rowset/division';
 import { relatedValues } from '../rowset/figures';
 import { changedIn, originals } from '../rowset/ownChanges';
@@ -10,7 +10,7 @@ import { rowsOfChanges, type Sender, sendChanges } from '../rowset/sending';
 import { noteUnstored } from '../rowset/unstored';
 import { type DetailSet, hasDetails, keepDetails, relate } from '../rowset/waiting';
 import { text } from '../texts';
-import { passDoubt } from '../unanswered';
+import { passDoubt, reasonNotSent } from '../unanswered';
 import { idOf } from '../unanswered/seen';
 import { isViewed, type Status } from './record';
 
@@ -50,8 +50,11 @@ export interface GridPort {
   whenIdle(then: (ok: boolean) => void): void;
   /** False when the row in edit does not validate. */
   endEdit(): boolean;
-  /** Ends when the rows are as they stand on the server, with false when that could not be read; nothing when they are so already. */
-  renewed(): Promise<boolean> | undefined;
+  /**
+   * Ends when the rows are as they stand on the server, with false when that could not be read; nothing when they are so already, as far as is
+   * known. With `isOpen` nobody has locked them.
+   */
+  renewed(isOpen?: boolean): Promise<boolean> | undefined;
   /** Rows that their user has left wait for answers, and close by themselves. */
   readonly isClosing?: boolean;
   /** What waits to be saved, with the details that wait with those rows. */
@@ -90,6 +93,8 @@ export interface FormPage {
   /** Shows what is stored now, wherever the form's row came from. */
   readAgain(): void;
   setStatus(status: Status): void;
+  /** Whether a stored record is locked while it is edited. */
+  isLocking(): boolean;
   /** Gives the row's lock back. */
   unlock(): void;
   /** The same for a stored row that the form no longer shows. */
@@ -382,9 +387,34 @@ function send(form: RecordForm, submission: Submission, requests: (() => ChangeS
   sendChanges(page.sender, remoteName, sets, told, saved.length ? false : (duplicateCheck ?? null));
 }
 
+/** Whether a stored record is about to go out that nobody has locked. */
+const isForAnybody = ({ isNew, page }: RecordForm): boolean =>
+  page.options.status === 'updated' && !isNew && !page.isLocking() && (page.viewGrids()[0]?.sendsAtOnce ?? true);
+
+/**
+ * What others have changed in a record that nobody has locked comes in beside the user's own changes, and the page makes anew what follows from
+ * both. What went out without an answer stays as he has it now.
+ */
+async function takeOthers(form: RecordForm): Promise<boolean> {
+  const { page, opened } = form;
+  const { remoteName = '', keys = '' } = page.options;
+  try {
+    const { readNow } = await import('../rowset/renewal');
+    const fresh = await readNow(page.sender, remoteName, keys, opened);
+    const now = { ...fresh, ...pick(opened, changedIn(opened, knownOf(form))) };
+    if (form.opened === opened && changedIn(now, opened).length) page.takeNews(now);
+    return true;
+  } catch (fault) {
+    page.sender.showError(reasonNotSent(fault as FailedRequest));
+    return false;
+  }
+}
+
 /** Details that others may have changed since they were read take that over first: else old values would be stored again. */
-function whenRenewed(form: RecordForm, submission: Submission, next: () => void): void {
-  const answers = form.page.details().flatMap((grid) => grid.renewed() ?? []);
+function whenRenewed(form: RecordForm, submission: Submission, next: () => void, isFirst = true): void {
+  const isOpen = isFirst && isForAnybody(form);
+  const answers = form.page.details().flatMap((grid) => grid.renewed(isOpen) ?? []);
+  if (isOpen && changedIn(form.read(), knownOf(form)).length) answers.push(takeOthers(form));
   if (!answers.length) {
     next();
     return;
@@ -392,7 +422,7 @@ function whenRenewed(form: RecordForm, submission: Submission, next: () => void)
   form.begin(submission);
   void Promise.all(answers).then((all) => {
     form.end(submission);
-    if (all.every(Boolean)) whenRenewed(form, submission, next);
+    if (all.every(Boolean)) whenRenewed(form, submission, next, false);
   });
 }
 

@@ -1,16 +1,8 @@
 // Rows that somebody else may have changed since they were read.
 import type { FailedRequest } from '../../platform/requests';
-import type { Row } from '../records';
-import type { RowSet } from './rowset';
-
-/** Rows to be read again, and how they are shown. */
-export interface Outdated {
-  set: RowSet;
-  /** Whether rows may come and go now; else they are read again before a save. */
-  mayDraw?(): boolean;
-  /** Some have come or gone, and these have other values. */
-  draw(changed: readonly Row[]): void;
-}
+import { type ChangeSet, keyFields, type Row } from '../records';
+import { changedIn, originals } from './ownChanges';
+import type { Outdated, SavedPart } from './renewal';
 
 /** Ends when all are as they stand on the server, with false when they could not be read. */
 export async function renewAll(all: readonly Outdated[], failed: (request: FailedRequest) => void): Promise<boolean> {
@@ -22,4 +14,22 @@ export async function renewAll(all: readonly Outdated[], failed: (request: Faile
     failed({ responseText: '', status: 0 });
     return false;
   }
+}
+
+/** Whether the page may have made one of the changed columns of the others. */
+const isMade = (row: Row, keys: string | undefined): boolean =>
+  changedIn(row, originals.get(row) ?? row).filter((name) => !keyFields(keys).includes(name)).length > 1;
+
+/**
+ * What a list's page makes of several columns, such as price times quantity, must fit to what others have changed in one of them. Rows that
+ * nobody has locked take that over before they are saved; answers nothing when there are none.
+ */
+export function newsFor(changes: readonly ChangeSet[], parts: readonly SavedPart[]): Promise<void> | undefined {
+  const changed = changes
+    .flatMap(({ updated = [] }) => updated)
+    .flatMap((row) => {
+      const part = parts.find(({ set }) => set.rows.includes(row));
+      return part && !part.set.lockedRows.includes(row) && isMade(row, part.set.state.keys) ? { row, part } : [];
+    });
+  return changed.length ? import('./renewal').then(({ takeNews }) => takeNews(changed)) : undefined;
 }

@@ -2,6 +2,7 @@
 import type { FailedRequest } from '../../platform/requests';
 import { isRefusal } from '../answers';
 import type { ChangeSet, Row } from '../records';
+import { reasonNotSent } from '../unanswered';
 import { partsOf, withHeads } from './division';
 import { isTouched, rowsOfChanges, type Sender, sendChanges } from './sending';
 import { runAll } from './turns';
@@ -14,6 +15,8 @@ export interface Save {
   isApart?: boolean;
   /** Nobody has pressed for it: what was refused before stays out. */
   isAutomatic?: boolean;
+  /** What comes before these go out; nothing when they can go at once. */
+  prepared?(changes: ChangeSet[]): Promise<void> | undefined;
   saved?(sent: ChangeSet[]): void;
   /** A failure as its user is to read it. */
   words?(request: FailedRequest, sent: ChangeSet[]): FailedRequest;
@@ -103,16 +106,21 @@ export class SaveQueue {
       this.running = true;
       sent = true;
       let goesOn = false;
-      sendChanges(this.sender, this.remoteName(), changes, {
+      const steps = {
         success: () => {
           goesOn = true;
           last.saved?.(changes);
         },
-        failure: (request) => {
+        failure: (request: FailedRequest) => {
           goesOn = fail(request, changes);
         },
         completion: () => (goesOn ? step() : this.end(saves, false, refused)),
-      });
+      };
+      const send = (): void => sendChanges(this.sender, this.remoteName(), changes, steps);
+      const notSent = (fault: FailedRequest | Error): void => runAll([() => steps.failure(reasonNotSent(fault)), steps.completion]);
+      const answer = last.prepared?.(changes);
+      if (answer) void answer.then(send, notSent);
+      else send();
     };
     step();
   }

@@ -2,10 +2,21 @@
 // saved: else their old values would be stored anew.
 import type { FailedRequest } from '../../platform/requests';
 import type { DatasetResult, Row } from '../records';
+import { findByKeys } from '../unanswered/byKeys';
 import { idOf } from '../unanswered/seen';
-import type { Outdated } from './outdated';
+import { readerOf, type Server } from '../unanswered/server';
+import { changedIn } from './ownChanges';
 import { Reads } from './reads';
 import type { RowSet } from './rowset';
+
+/** Rows to be read again, and how they are shown. */
+export interface Outdated {
+  set: RowSet;
+  /** Whether rows may come and go now; else they are read again before a save. */
+  mayDraw?(): boolean;
+  /** Some have come or gone, and these have other values. */
+  draw(changed: readonly Row[]): void;
+}
 
 /** Takes the rows as they stand now; what waits here stays. Answers which have changed, or nothing when all is as it was. */
 function merge(set: RowSet, fresh: readonly Row[]): Row[] | undefined {
@@ -64,4 +75,34 @@ export function renewRows(rows: Outdated, failed: (request: FailedRequest) => vo
   const renewal = renewals.get(set) ?? renew(rows, failed).finally(() => renewals.delete(set));
   renewals.set(set, renewal);
   return renewal;
+}
+
+/** A list whose changes are saved, or one of its details. */
+export interface SavedPart {
+  set: RowSet;
+  /** What somebody else has changed has come into the row at a position. */
+  refreshed(index: number): void;
+}
+
+/** A changed row that nobody has locked, with the list that it stands in. */
+export interface Changed {
+  row: Row;
+  part: SavedPart;
+}
+
+/** A row as it stands on the server now; nothing when it has gone. */
+export const readNow = (server: Pick<Server, 'loadData'>, remoteName: string, keys: string, row: Row): Promise<Row | undefined> =>
+  findByKeys(readerOf(server), remoteName, keys, row);
+
+/** What others have changed in these rows comes in beside the user's own changes, and the page makes anew what follows from both. */
+export async function takeNews(changed: readonly Changed[]): Promise<void> {
+  const take = async ({ row, part: { set, refreshed } }: Changed): Promise<void> => {
+    const { remoteName = '', keys = '' } = set.state;
+    const fresh = await readNow(set.transport, remoteName, keys, row);
+    if (!fresh || !set.state.updatedRows?.includes(row)) return; // one that has gone is refused
+    const before = { ...row };
+    set.refresh(row, fresh);
+    if (changedIn(row, before).length) refreshed(set.rows.indexOf(row));
+  };
+  await Promise.all(changed.map(take));
 }

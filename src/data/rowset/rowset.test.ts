@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChangeSet, DatasetResult, Row } from '../records';
 import { detailsOf, keepDetails, pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 import { requestsOf } from './division';
@@ -446,6 +446,30 @@ test('figures', () => {
   expect(pageWindow(5, 10, 1)).toEqual([4, 5, 6]);
   expect(relatedValues('K1,K2;P1,P2', { K1: 7, K2: 'x' })).toEqual({ P1: 7, P2: 'x' });
   expect(relatedValues('K1', { K1: 7 })).toEqual({});
+});
+
+test('nothing goes out before what has to be read for it has come; when it does not, the rows wait for another try', async () => {
+  const told: unknown[] = [];
+  const saveWhen = (prepared: () => Promise<void>): Promise<boolean> =>
+    new Promise((ended) =>
+      set.saves.add({
+        requests: () => requestsOf(() => [set.changes() ?? []].flat()),
+        prepared,
+        saved: (sent) => void set.accept(sent),
+        failed: ({ responseText }) => told.push(responseText),
+        ended,
+      }),
+    );
+  set.update(set.rows[0], { NAME: 'uno' });
+  expect([await saveWhen(() => Promise.reject({ responseText: 'busy', status: 500 })), told, server.answer()]).toEqual([
+    false,
+    ['busy'],
+    'nothing',
+  ]);
+  const saved = saveWhen(async () => set.update(set.rows[0], { NAME: 'eins' }));
+  save('after');
+  await vi.waitFor(() => expect(server.answer()).toBe('*eins'));
+  expect([await saved, set.waits, done, server.answer()]).toEqual([true, false, ['after'], 'nothing']);
 });
 
 test('a step that throws ends its save, and the next one goes out', () => {

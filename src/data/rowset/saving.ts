@@ -4,6 +4,8 @@ import { isRefusal, withNote, withoutButton } from '../answers';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { text } from '../texts';
 import { requestsOf } from './division';
+import { newsFor } from './outdated';
+import type { SavedPart } from './renewal';
 import type { RowSet } from './rowset';
 import { answerTo, rowsOfChanges } from './sending';
 import { noteUnstored } from './unstored';
@@ -36,8 +38,8 @@ export interface SavingList {
   isCurrent(): boolean;
   /** Shows which rows are not stored, and those that `restore` gives back, here and in the details. */
   saveFailed(restore: Restore): void;
-  /** What somebody else has changed has come into the row at a position. */
-  refreshed(index: number): void;
+  /** The list itself, then its details. */
+  parts(): SavedPart[];
   /** Tells the user. */
   showError(request: FailedRequest): void;
   /** It is over: `saved` is what the server has made of the rows. */
@@ -59,6 +61,7 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     isApart,
     isAutomatic,
     requests: () => requestsOf(list.waiting),
+    prepared: (changes) => newsFor(changes, list.parts()),
     words: (request, sent) => (isApart ? wordsApart(request, sent, list.saveAgain?.()) : request),
     saved(sent) {
       saved.push(...(answerTo(sent) ?? []));
@@ -71,7 +74,7 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
       const at = request.fresh ? set.indexOf(request.fresh) : -1;
       if (request.fresh && at >= 0) {
         set.refresh(set.rows[at], request.fresh);
-        list.refreshed(at);
+        list.parts()[0].refreshed(at);
       }
       const { restore, told } = refusalOf(request, sent);
       if (list.isCurrent()) list.saveFailed(isApart ? (one) => one.restore(sent, request) : restore);

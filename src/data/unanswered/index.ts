@@ -13,8 +13,8 @@ export { type Doubt, doubtOf, noteMaster, passDoubt, setDoubt } from './doubts';
 export { knownOf, seeAnswer } from './seen';
 export type { Server } from './server';
 
-/** Why nothing went out: the look for the new rows has failed. */
-const reasonOf = (fault: FailedRequest | Error): FailedRequest => {
+/** Why nothing went out: what had to be read before has not come. */
+export const reasonNotSent = (fault: FailedRequest | Error): FailedRequest => {
   if (fault instanceof Error) return { responseText: fault.message };
   return isUnanswered(fault) ? { responseText: text('notSent'), status: 0 } : fault;
 };
@@ -82,5 +82,5 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
     throw { responseText: '', status: 0 } satisfies FailedRequest;
   });
   const plan = load.then(({ planAgain }) => planAgain(server, module, changes));
-  void plan.then(send, (fault) => end(() => failure?.(reasonOf(fault))));
+  void plan.then(send, (fault) => end(() => failure?.(reasonNotSent(fault))));
 }

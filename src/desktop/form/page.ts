@@ -35,7 +35,7 @@ const portOf = (grid: Grid): GridPort => {
     isNew: (row) => set.isNew(row),
     whenIdle: (then) => set.saves.whenIdle(then),
     endEdit: () => call('datagrid', element, 'endEditAll'),
-    renewed: () => renewed([grid]),
+    renewed: (isOpen) => renewed([grid], isOpen),
     isClosing: withDetails(grid).some(({ edits }) => edits.some(({ answer }) => answer)),
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
@@ -109,6 +109,7 @@ export const pageOf = (form: Form): FormPage => ({
     if (!grids.length) call('form', form.set, 'reload');
   },
   takeNews: (fresh) => takeNews(form, fresh),
+  isLocking: () => isLocking(form),
   unlock: () => release(form),
   free(row) {
     const { remoteName, keys } = form.options;

@@ -28,9 +28,11 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
   );
 }
 
-/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. */
-export function renewed(grids: readonly Grid[]): Promise<boolean> | undefined {
-  const outdated = grids.flatMap(withDetails).filter(({ set }) => set.isOutdated && set.waits);
+/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. With `isOpen` anybody may change them. */
+export function renewed(grids: readonly Grid[], isOpen = false): Promise<boolean> | undefined {
+  const all = grids.flatMap(withDetails);
+  if (isOpen) for (const { set } of all) if (set.waits) set.news += 1;
+  const outdated = all.filter(({ set }) => set.isOutdated && set.waits);
   return outdated.length ? renew(outdated) : undefined;
 }
 

@@ -2,6 +2,7 @@
 import type { ChangeSet, Row, SavedSet } from '../../data/records';
 import type { RowSet } from '../../data/rowset';
 import { keptWith } from '../../data/rowset/division';
+import type { SavedPart } from '../../data/rowset/renewal';
 import { type Restore, type SavingList, saveList } from '../../data/rowset/saving';
 import { rowsOfChanges } from '../../data/rowset/sending';
 import { forgetReason } from '../../data/rowset/unstored';
@@ -158,6 +159,14 @@ interface Saving {
   isAutomatic?: boolean;
 }
 
+const partOf = (grid: Grid): SavedPart => ({
+  set: grid.set as RowSet,
+  refreshed(index) {
+    tellMerged(grid);
+    call('datagrid', grid.element, 'updateRow', { index });
+  },
+});
+
 /** Sends what waits, while the user goes on. One save at a time: another one follows with what is left. */
 export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
   const { set, element } = grid;
@@ -181,10 +190,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     accepted: (sent) => accepted(grid, sent),
     isCurrent,
     saveFailed: (restore) => showRestored(grid, restore),
-    refreshed(index) {
-      tellMerged(grid);
-      call('datagrid', element, 'updateRow', { index });
-    },
+    parts: () => withDetails(grid).map(partOf),
     showError: (request) => page.showError(request),
     ended,
   };
