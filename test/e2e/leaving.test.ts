@@ -31,7 +31,7 @@ test.each([
   ['/PVQ/PVQSingle1Customers.html', 'Add', '.modal.in'],
   ['/edition/orders.html', 'Add', '.modal.in'],
   ['/alternate/products.html', 'Add', '.modal'],
-  ['/mobile/customers.html', 'Update', '.ui-page-active'],
+  ['/mobile/customers.html', 'Update', '#customer.ui-page-active'],
   ['/client/customers.html', 'Insert', 'dialog[open]'],
 ])('%s in a tab of its own asks before a half-filled record goes, and never for a call', async (path, open, form) => {
   const page = await app.newPage({ user: 'demo', locale: 'en-US' });
