@@ -333,26 +333,29 @@ it('a list without a button that sends brings one as long as something waits', a
 });
 
 it('another user, or another database, neither sees nor sends them', async () => {
+  const logOn = async (changes: Record<string, string>): Promise<void> => {
+    for (const [name, value] of Object.entries(changes)) localStorage.setItem(name, value);
+    noteLogon();
+    await tell('user', { user: localStorage.userID.toLowerCase() });
+  };
   network(false);
   await edit(0, '111');
-  for (const [name, value] of [
-    ['userID', 'anna'],
-    ['database', 'OTHER'],
-  ]) {
-    const own = localStorage.getItem(name) ?? '';
-    localStorage.setItem(name, value);
-    expect([waiting().length, ((await call('datagrid', $('#customersRows'), 'load')) as undefined) ?? 0]).toEqual([0, 0]);
-    localStorage.setItem(name, own);
+  const others = [
+    async () => {
+      noteLogon(['emi', 'DW_CRUD', 'SOLUTION1']); // whom the device doesn't keep
+      await tell('user', { user: 'emi' });
+    },
+    () => logOn({ userID: 'anna' }),
+  ];
+  for (const other of others) {
+    await other();
+    await send();
+    await until(() => rows()[0] === 'old');
+    expect([await saves(), badge()]).toEqual([0, '']);
   }
-  await tell('user', { user: 'anna' });
-  localStorage.setItem('userID', 'anna');
-  noteLogon();
-  await send();
-  await until(() => rows()[0] === 'old');
-  expect([await saves(), badge()]).toEqual([0, '']);
-  localStorage.setItem('userID', 'DEMO');
-  noteLogon();
-  await tell('user', { user: 'demo' });
+  await logOn({ userID: 'DEMO', database: 'OTHER' });
+  expect(waiting()).toEqual([]);
+  await logOn({ database: 'DW_CRUD' });
   await send();
   expect((await phones())[0]).toBe('111');
 });

@@ -1,16 +1,18 @@
 // Whose is what the device keeps: user, database and solution together.
-import { isSame, isTakenOver, knownLogon } from '../../data/reader';
+import { isReaderKnown, isSame, isTakenOver, knownLogon, type Logon, readerOfPage } from '../../data/reader';
 import { type ClientInfo, isStranger } from '../../data/user';
 
 let own = knownLogon();
 
-/** The last one on this device; a page that somebody else has taken over still keeps for its own user. One that doesn't know him keeps nothing. */
-export function owner(): string {
-  if (isStranger()) return '';
-  if (!isTakenOver()) own = knownLogon();
-  return JSON.stringify(own);
+/** Also one whom the device doesn't log on by itself, such as a developer. A page that somebody else has taken over still belongs to its own user. */
+function ownLogon(): Logon {
+  if (!isTakenOver()) own = isReaderKnown() ? knownLogon() : readerOfPage();
+  return own;
 }
 
-/** Whether the server's log-on is the device's. */
+/** A page that doesn't know its user keeps nothing. */
+export const owner = (): string => (isStranger() ? '' : JSON.stringify(ownLogon()));
+
+/** Whether the server's log-on is that of the page's user. */
 export const isLoggedOn = ({ UserID = '', Database = '', Solution = '' }: ClientInfo): boolean =>
-  isSame([UserID.toLowerCase(), Database, Solution], knownLogon());
+  isSame([UserID.toLowerCase(), Database, Solution], ownLogon());
