@@ -27,23 +27,36 @@ const ANDROID_START = `{
 }
 `;
 
+const MAIN = 'android/app/src/main';
+const ACTIVITY = `${MAIN}/java/${APP.appId.replaceAll('.', '/')}/MainActivity.java`;
+
+/** The runtime itself hears only the app's own page, but for this. */
+const ANDROID_GUARD = `
+        // The pages in the app's frames, foreign ones among them, could set the server's cookies by it.
+        if (getBridge() != null) getBridge().getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");`;
+
+/** Projects that were made before this get it, too. */
+export function guardAndroid(activity = ACTIVITY) {
+  if (readFileSync(activity, 'utf8').includes('removeJavascriptInterface')) return;
+  edit(activity, ['super.onCreate(savedInstanceState);', `$&${ANDROID_GUARD}`]);
+}
+
 function prepareAndroid() {
-  const main = 'android/app/src/main';
   const permissions = ANDROID_PERMISSIONS.map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`);
   edit(
-    `${main}/AndroidManifest.xml`,
+    `${MAIN}/AndroidManifest.xml`,
     ['</manifest>', `${permissions.join('')}${ANDROID_QUERIES}</manifest>`],
     ['allowBackup="true"', 'allowBackup="false"'],
   );
   // older phones, too, let the pages reach below the system bars
   edit(
-    `${main}/java/${APP.appId.replaceAll('.', '/')}/MainActivity.java`,
+    ACTIVITY,
     ['import com', 'import android.os.Bundle;\nimport androidx.activity.EdgeToEdge;\nimport com'],
     [/\{\s*\}\s*$/, ANDROID_START],
   );
   // what shows around the pages is as light as they are
   edit(
-    `${main}/res/values/styles.xml`,
+    `${MAIN}/res/values/styles.xml`,
     ['AppCompat.DayNight', 'AppCompat.Light'],
     ['Theme.SplashScreen">', '$&\n        <item name="windowSplashScreenBackground">@color/splash</item>'],
   );
@@ -92,7 +105,7 @@ class MainViewController: CAPBridgeViewController, WKScriptMessageHandler {
 }
 `;
 
-/** Projects that were made before this get it, too. */
+/** As `guardAndroid`. */
 export function guardIos(scene = SCENE) {
   if (readFileSync(scene, 'utf8').includes('MainViewController')) return;
   edit(
@@ -163,7 +176,7 @@ export function openProjects() {
       if (platform === 'ios') {
         writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
         guardIos();
-      }
+      } else guardAndroid();
       if (appVersion) setVersion(platform, appVersion);
     },
   };

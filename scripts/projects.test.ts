@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { guardIos, withKeys } from './projects.mjs';
+import { guardAndroid, guardIos, withKeys } from './projects.mjs';
 
 const plist = (...lines: string[]): string => `<plist version="1.0">\n<dict>\n${lines.join('\n')}\n</dict>\n</plist>\n`;
 const CAMERA = '\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words.</string>';
@@ -28,17 +28,26 @@ test.each([
   expect(withKeys(packed, true)).toBe(packed);
 });
 
-test("an iPhone project starts with the controller that hears the app's own page alone, once", () => {
-  const template = gunzipSync(readFileSync('node_modules/@capacitor/cli/assets/ios-spm-template.tar.gz')).toString();
-  const folder = mkdtempSync(join(tmpdir(), 'scene-'));
-  const scene = join(folder, 'SceneDelegate.swift');
-  writeFileSync(scene, /import UIKit\s+import Capacitor\s+class SceneDelegate[\s\S]*?\n}\n/.exec(template)?.[0] ?? '');
-  guardIos(scene);
-  const guarded = readFileSync(scene, 'utf8');
-  guardIos(scene);
-  expect(readFileSync(scene, 'utf8')).toBe(guarded);
+const SCENE = /import UIKit\s+import Capacitor\s+class SceneDelegate[\s\S]*?\n}\n/;
+const template = gunzipSync(readFileSync('node_modules/@capacitor/cli/assets/ios-spm-template.tar.gz')).toString();
+
+test.each([
+  [
+    'ios',
+    guardIos,
+    SCENE.exec(template)?.[0] ?? '',
+    /^import WebKit$[\s\S]*rootViewController = MainViewController\(\)[\s\S]*^class MainViewController/m,
+  ],
+  ['android', guardAndroid, 'super.onCreate(savedInstanceState);\n', /^super\.onCreate.*$[\s\S]*removeJavascriptInterface/m],
+])('a project keeps framed pages away from the phone, and is changed for that only once: %s', (name, guard, before, expected) => {
+  const folder = mkdtempSync(join(tmpdir(), `${name}-`));
+  const file = join(folder, 'start');
+  writeFileSync(file, before);
+  guard(file);
+  const guarded = readFileSync(file, 'utf8');
+  guard(file);
+  const again = readFileSync(file, 'utf8');
   rmSync(folder, { recursive: true });
-  expect(guarded).toMatch(
-    /^import WebKit$[\s\S]*rootViewController = MainViewController\(\)[\s\S]*^class MainViewController: CAPBridgeViewController/m,
-  );
+  expect(guarded).toMatch(expected);
+  expect(again).toBe(guarded);
 });
