@@ -2,7 +2,7 @@ import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../bundles/second';
 import '../../../app/styles/second.css';
-import { alert, confirm } from './dialogs';
+import { alert, confirm, createModal } from './dialogs';
 import { bindDialog, closeDialog, isOpen, openDialog, openQuery } from './modal';
 
 const shade = () => $('.ui.dimmer.modals');
@@ -132,6 +132,50 @@ it('takes the shade away when an answer closes the form below at once', async ()
   await vi.waitFor(() => expect(shade().is(':visible')).toBe(false));
   openDialog(form);
   await shown(form);
+});
+
+it.each([
+  ['its sign', (dialog: JQuery) => dialog.find('.close.icon').trigger('click')],
+  ['its button', (dialog: JQuery) => dialog.find('button').trigger('click')],
+  ['the Escape key', () => key('Escape')],
+])(
+  'a dialog that a page script opens over a form goes by %s as soon as it has come, again and again, and the form stays',
+  async (_, leave) => {
+    openDialog(form, true);
+    await shown(form);
+    const [, city] = $(form).find<HTMLInputElement>('input').get();
+    city.focus();
+    const dialog = createModal({ body: '<p>Choices</p>', buttons: [{ text: 'OK', handler: () => void dialog.modal('hide') }] });
+    for (const hasCome of [true, false, false, true]) {
+      dialog.modal('show').modal('show');
+      expect([isOpen(dialog[0]), form.inert, $(form).is(':visible')]).toEqual([true, true, true]);
+      if (hasCome) await shown(dialog[0]);
+      leave(dialog);
+      expect([isOpen(dialog[0]), dialog[0].inert, form.inert, document.activeElement?.outerHTML.slice(0, 90)]).toEqual([
+        false,
+        true,
+        false,
+        city.outerHTML,
+      ]);
+      if (hasCome) await gone(dialog[0]);
+    }
+    expect([shade().is('.active:visible'), $(form).is('.active:visible')]).toEqual([true, true]);
+  },
+);
+
+it('leaves a form open below a dialog that a page script makes of its own markup', async () => {
+  openDialog(form);
+  await shown(form);
+  $(form).find('input').last().trigger('focus');
+  const own = $('<div class="ui modal"><input name="Own"></div>').appendTo(document.body);
+  own.modal('show');
+  await shown(own[0]);
+  expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, true, 'Own']);
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }));
+  await gone(own[0]);
+  expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, false, 'City']);
+  closeDialog(form);
+  await gone(form);
 });
 
 it('closes a query alone with a press beside it', async () => {

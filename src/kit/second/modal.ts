@@ -28,7 +28,11 @@ function stateOf(dialog: Element): State {
   return state;
 }
 
-const mayDismiss = (dialog: Element): boolean => stateOf(dialog).steps?.mayDismiss?.() ?? true;
+/** Those of a page script's own markup hear the key by themselves. */
+function isByEscape(dialog: Element): boolean {
+  const { isReady, isStrict, steps } = stateOf(dialog);
+  return !!isReady && !isStrict && (steps?.mayDismiss?.() ?? true);
+}
 
 /** The open dialogs, the top one last. One that is fading out is no longer among them. */
 let open: HTMLElement[] = [];
@@ -64,17 +68,21 @@ function arrived(dialog: HTMLElement): void {
   if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
 }
 
-/** It stands on top from now on, whoever has opened it. */
-function enter(dialog: HTMLElement): void {
-  if (isOpen(dialog)) return;
-  stateOf(dialog).focusBefore = document.activeElement;
+/** It stands on top from now on, whoever has opened it; `false` when it does already. */
+function enter(dialog: HTMLElement): boolean {
+  if (isOpen(dialog)) return false;
+  finishLeaving(dialog);
+  const state = stateOf(dialog);
+  state.focusBefore = document.activeElement;
+  state.steps?.opens();
   dialog.parentElement?.append(dialog);
   open.push(dialog);
   arrange();
+  return true;
 }
 
-function leave(dialog: HTMLElement): void {
-  if (!isOpen(dialog)) return;
+function leave(dialog: HTMLElement): boolean {
+  if (!isOpen(dialog)) return false;
   open = open.filter((other) => other !== dialog);
   const place = document.activeElement;
   // The one that has closed just before may still hold the focus.
@@ -82,7 +90,19 @@ function leave(dialog: HTMLElement): void {
   dialog.inert = true; // a second press would do again what the first one did
   arrange();
   if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore);
+  return true;
 }
+
+// Those that page scripts make of their own markup would close all others, with what is entered there.
+Object.assign(($.fn as unknown as { modal: { settings: object } }).modal.settings, {
+  allowMultiple: true,
+  onShow(this: HTMLElement) {
+    enter(this);
+  },
+  onHide(this: HTMLElement) {
+    leave(this);
+  },
+});
 
 /** Also for dialogs that page scripts open by the kit's own `modal('show')`. */
 export function prepare(dialog: HTMLElement): void {
@@ -97,9 +117,9 @@ export function prepare(dialog: HTMLElement): void {
     onHide: () => leave(dialog),
     onHidden: () => state.steps?.closed(),
   });
-  // The sheet gives dialogs their size, and they keep their place in the order of the tab key.
+  // The sheet gives dialogs their size, and they keep their place in the order of the tab key. One that goes at once has no focus to take.
   const script = $(dialog).data('module-modal');
-  script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = () => undefined;
+  script.refresh = script.refreshInputs = script.set.type = script.set.screenHeight = script.save.focus = () => undefined;
   // The shade goes with the last dialog, also when two close one right after the other.
   script.others.active = () => open.length > 0;
   script.others.animating = () => false;
@@ -118,16 +138,9 @@ export function finishLeaving(dialog: HTMLElement): void {
 
 /** The dialog moves to the end of the page, above those that are open. */
 export function openDialog(dialog: HTMLElement, isStrict = false): void {
-  const state = stateOf(dialog);
-  state.isStrict = isStrict;
-  state.isQuery = false;
-  if (isOpen(dialog)) return;
-  finishLeaving(dialog);
-  const place = document.activeElement;
-  state.steps?.opens();
+  Object.assign(stateOf(dialog), { isStrict, isQuery: false });
   prepare(dialog);
   kit(dialog).modal('show');
-  state.focusBefore = place;
 }
 
 export function openQuery(dialog: HTMLElement): void {
@@ -135,9 +148,7 @@ export function openQuery(dialog: HTMLElement): void {
   stateOf(dialog).isQuery = true;
 }
 
-export function closeDialog(dialog: HTMLElement): void {
-  if (isOpen(dialog)) kit(dialog).modal('hide');
-}
+export const closeDialog = (dialog: HTMLElement): void => void (isOpen(dialog) && kit(dialog).modal('hide'));
 
 /** Takes a dialog out of the page for good. The kit's own way would take the shade from those that are still open. */
 export function removeDialog(dialog: HTMLElement): void {
@@ -152,7 +163,7 @@ $(document).on('keydown.dialogs', (event) => {
   const top = open[open.length - 1];
   if (!top || event.isDefaultPrevented()) return;
   if (event.key === 'Tab') goRound(top, event);
-  else if (event.key === 'Escape' && !stateOf(top).isStrict && mayDismiss(top)) closeDialog(top);
+  else if (event.key === 'Escape' && isByEscape(top)) closeDialog(top);
 });
 
 $(document).on('mousedown.dialogs', '.dimmer.modals', ({ target, currentTarget }) => {
