@@ -17,7 +17,12 @@ export function goRound(dialog: HTMLElement, event: JQuery.KeyDownEvent): void {
 const isField = (element: Element): boolean => element.matches('input, select, textarea');
 const isTouch = (): boolean => window.matchMedia('(pointer: coarse)').matches;
 
-/** A field on a phone would raise the keyboard, which nobody has asked for. */
-export function giveBackFocus(before?: Element | null): void {
-  if (before instanceof HTMLElement && !(isTouch() && isField(before))) before.focus({ preventScroll: true });
+/**
+ * Where the keyboard was before something opened; a field on a phone would raise its keyboard, which nobody has asked for. `top` is the dialog
+ * that is open still: messages that came together had it one after the other, and it stays in the last.
+ */
+export function giveBackFocus(before?: Element | null, top?: HTMLElement): void {
+  const place = !top || top.contains(before ?? null) ? before : (top.querySelector('.btn-ok, .ok') ?? top);
+  if (top?.contains(document.activeElement) || !(place instanceof HTMLElement)) return;
+  if (!(isTouch() && isField(place))) place.focus({ preventScroll: true });
 }

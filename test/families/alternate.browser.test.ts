@@ -1,4 +1,5 @@
 import { alternate } from './alternate';
+import { runMessages } from './messages';
 import { runOrders } from './orders';
 import { runAmounts, runLongList, runProducts } from './products';
 
@@ -6,3 +7,4 @@ runProducts(alternate);
 runOrders(alternate);
 runLongList(alternate);
 runAmounts(alternate);
+runMessages(alternate);

@@ -1,6 +1,7 @@
 import { runAlone } from './alone';
 import { app } from './app';
 import { runInPlace } from './inPlace';
+import { runMessages } from './messages';
 import { runOrders } from './orders';
 import { runAmounts, runLongList, runProducts } from './products';
 import '../../src/controls/switch';
@@ -11,3 +12,4 @@ runInPlace(app);
 runLongList(app);
 runAmounts(app);
 runAlone(app);
+runMessages(app);

@@ -1,6 +1,7 @@
 // The app's own pages.
 import { page } from 'vitest/browser';
 import '../../app/styles/app.css';
+import '../../src/kit/bootstrap/stacking';
 import '../../src/core/model';
 import '../../src/core/dialogs';
 import '../../src/core/files';

@@ -1,6 +1,7 @@
 import { runAlone } from './alone';
 import { desktop } from './desktop';
 import { runInPlace } from './inPlace';
+import { runMessages } from './messages';
 import { runOrders } from './orders';
 import { runProducts } from './products';
 
@@ -8,3 +9,4 @@ runProducts(desktop);
 runOrders(desktop);
 runInPlace(desktop);
 runAlone(desktop);
+runMessages(desktop);

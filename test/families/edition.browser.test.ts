@@ -1,4 +1,5 @@
 import { edition } from './edition';
+import { runMessages } from './messages';
 import { runOrders } from './orders';
 import { runAmounts, runLongList, runProducts } from './products';
 
@@ -6,3 +7,4 @@ runProducts(edition);
 runOrders(edition);
 runLongList(edition);
 runAmounts(edition);
+runMessages(edition);

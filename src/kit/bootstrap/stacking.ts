@@ -35,7 +35,5 @@ $(document).on('hidden.bs.modal', '.modal', function (event) {
     $(document.body).addClass('modal-open').css('padding-right', SCROLLBAR);
     stateOf(below)?.enforceFocus();
   }
-  const before = $(this).data('focusBefore') as Element | undefined;
-  // A message that was opened at the same moment never had the keyboard.
-  giveBackFocus((before && below?.contains(before) ? undefined : below?.querySelector('.btn-ok')) ?? before);
+  giveBackFocus($(this).data('focusBefore') as Element | undefined, below);
 });

@@ -89,7 +89,7 @@ function leave(dialog: HTMLElement): boolean {
   const hadFocus = !place || place === document.body || dialog.contains(place) || !!place.closest('[inert]');
   dialog.inert = true; // a second press would do again what the first one did
   arrange();
-  if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore);
+  if (hadFocus) giveBackFocus(stateOf(dialog).focusBefore, open[open.length - 1]);
   return true;
 }
 
