@@ -1,6 +1,6 @@
 // A page that was opened for a workflow item reads that item's row and opens its form. Families differ in how and when it opens.
 import $ from 'jquery';
-import { presentationText } from '../data/conditions';
+import { allHold, presentationText } from '../data/conditions';
 import type { LoadParams } from '../data/records';
 import { text } from '../data/texts';
 import type { ItemStatus } from '../data/workflow/opening';
@@ -84,7 +84,9 @@ export const itemOpener =
         parentTable: parentTable || null,
         parentRow: parentRow ? JSON.stringify(parentRow) : null,
       });
+      const { whereStr } = params;
       guard('datagrid onBeforeLoad', element, () => onBeforeLoad?.call(contextOf(element), params), undefined);
+      params.whereStr = allHold(whereStr, params.whereStr); // what it writes there holds beside the item's keys
       $.fn.datagrid.engine.read(grid, params, () => openForm(grid, item, status(item), delay));
     }
   };

@@ -262,7 +262,8 @@ it.each([
   sessionStorage.setItem('abcd1234', JSON.stringify(parameters));
   window.history.replaceState(null, '', '?p=abcd1234');
   const open = vi.spyOn($.fn.form.methods, 'open').mockImplementation(() => undefined);
-  await show("editForm:'df',editCommandVisible:true,deleteCommandVisible:true", FORM);
+  Object.assign(window, { letIn: (params: Row) => Object.assign(params, { whereStr: 'ProductID>0' }) && undefined });
+  await show("editForm:'df',editCommandVisible:true,deleteCommandVisible:true,onBeforeLoad:letIn", FORM);
   expect(onScreen()).toBe(rows);
   const buttons = $('#dg [command=edit_row], #dg [command=delete_row]').length;
   expect(buttons).toBe({ updated: rows ? 1 : 0, view: 0 }[status ?? ''] ?? ('XomlName' in parameters ? 0 : 6));

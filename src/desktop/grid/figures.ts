@@ -1,5 +1,5 @@
 // What a list tells of all its rows, on whichever page they are: how many there are, and their totals. Both follow what is stored from here.
-import type { DatasetResult, LoadParams } from '../../data/records';
+import { type DatasetResult, type LoadParams, pick } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import { call } from '../../kit/desktop/control';
 import { countOn, showPager } from '../../kit/desktop/grid/reading';
@@ -8,9 +8,9 @@ import type { Grid } from './grid';
 
 const reads = new WeakMap<Grid, Reads>();
 
-/** What a page's handler has added to the last read: it holds for totals and files, too. */
-export const heldBy = ({ set, options }: Grid): Pick<LoadParams, 'whereStr'> =>
-  options.onBeforeLoad && set.asked ? { whereStr: set.asked.whereStr } : {};
+/** The conditions that the page's handler has made of those of the last read: they hold for totals and files, too. */
+export const heldBy = ({ set, options }: Grid): Partial<LoadParams> =>
+  options.onBeforeLoad && set.asked ? pick(set.asked, ['whereStr', 'whereItems']) : {};
 
 /** Asks the server for its totals; one row is the least that comes with them. */
 function readTotals(grid: Grid): void {

@@ -22,6 +22,7 @@ import {
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
 import { hold, release, tell } from '../../../test/support/tell';
+import type { Row } from '../../data/records';
 import { call, start } from '../../kit/desktop/control';
 import { page } from '../page';
 
@@ -328,6 +329,9 @@ const filtered = (): string =>
     .map((field) => (field as HTMLInputElement).value)
     .join();
 
+/** What the page's own script adds to each read. */
+const letsIn = (whereStr: string): unknown => Object.assign(window, { letIn: (params: Row) => void Object.assign(params, { whereStr }) });
+
 it('conditions in the markup hold until somebody asks for other rows', async () => {
   await open("whereItems:[{field:'REMARK',operator:'=',value:'b'}]");
   expect(cells('orders')).toBe('2:b');
@@ -342,7 +346,8 @@ it.each<[string, object, string, string]>([
   ['the menu', {}, '1:a 2:b 3:c', '2:b'],
 ])('a search works within what %s has opened the page for, until a page script asks for other rows', async (_, parameters, all, found) => {
   await query("update ORDERS set CUSTOMER_ID = case ORDER_NO when 3 then 'B' else 'A' end");
-  const grids = gridMarkup('orders', `${ORDERS},queryObj:'search',queryMode:'dialog',onInit:withFilter`, COLUMNS);
+  letsIn('ORDER_NO>0');
+  const grids = gridMarkup('orders', `${ORDERS},queryObj:'search',queryMode:'dialog',onInit:withFilter,onBeforeLoad:letIn`, COLUMNS);
   await show(grids + formMarkup('search', 'dialog', 'closed:true', [['REMARK']]), parameters as never);
   const seen = [cells('orders')];
   const note = (): void => void seen.push(cells('orders'));
@@ -409,6 +414,22 @@ withKeys('totals follow what is on the page, or come from the server for all row
   expect(footer()).toBe('8');
   await open("totalMode:'all',pagination:true,pageSize:2", '', columns);
   expect([footer(), (await sent('getDataset')).pop()?.totalColumns]).toEqual(['6.6', '{"TOTAL":"sum"}']);
+});
+
+withKeys('totals after a save, and reports, hold to what the page lets in', async () => {
+  await query('update ORDERS set TOTAL = ORDER_NO');
+  letsIn('ORDER_NO<3');
+  await open("totalMode:'all',autoApply:true,reportName:'Orders',onBeforeLoad:letIn", '', [
+    ...COLUMNS,
+    "'TOTAL',total:'sum',editor:'textbox'",
+  ]);
+  grid().datagrid('beginEdit', { index: 0, field: 'TOTAL' });
+  await userEvent.keyboard('5{Enter}');
+  await until(() => $('#orders tfoot td').text() === '7');
+  grid().datagrid('exportReport');
+  await until(async () => (await sent('exportReport')).length);
+  const [{ param }] = await sent('exportReport');
+  expect(JSON.parse(param).tables[0].whereStr).toBe('ORDER_NO<3');
 });
 
 it('the values of a column are looked up with one request, and stand as text', async () => {

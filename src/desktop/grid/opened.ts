@@ -1,6 +1,6 @@
 // What a page was opened for, by a link of another page or for a work item: whoever searches there does so within that.
-import { presentationItems, presentationText } from '../../data/conditions';
-import type { WhereItem } from '../../data/records';
+import { allHold, presentationItems, presentationText } from '../../data/conditions';
+import type { LoadParams, WhereItem } from '../../data/records';
 import { page } from '../page';
 import { type Grid, isMain } from './grid';
 import type { Binding } from './types';
@@ -29,6 +29,12 @@ export function openedFor(grid: Grid): Condition {
   const found = isMain(grid) ? read(grid) : undefined;
   if (found) opened.set(grid.element, found);
   return found?.condition ?? {};
+}
+
+/** A page's handler may have written a condition of its own over the one that the page was opened for: both hold. */
+export function holdOpened({ element, options }: Grid, params: LoadParams): void {
+  const { whereStr } = opened.get(element)?.condition ?? {};
+  if (whereStr && whereStr === options.whereStr) params.whereStr = allHold(whereStr, params.whereStr);
 }
 
 /** The conditions of a search as `setWhere` takes them. Where a page script has put others in the place of all, only these count. */

@@ -11,6 +11,7 @@ import { showFilter } from './filter';
 import { tellMerged } from './following';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
+import { holdOpened } from './opened';
 import { noteLost } from './rows';
 import { defersRead, freeRows, reloadWhenIdle, saveEdited } from './saving';
 import { bindDetails, clearShown, showAgain, showNext } from './showing';
@@ -39,6 +40,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     return true;
   },
   defers: () => defersRead(grid),
+  asks: (params) => holdOpened(grid, params),
   leave: (then, isRefresh) => leaveRows(grid, then, isRefresh),
   /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
   mayChoose(index) {

@@ -149,6 +149,7 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
     Object.assign(options, { page: formerPage }, set.found);
     return;
   }
+  tell(grid, 'asks', params);
   if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
   const former = [...(options.insertedRows ?? [])];
   const steps = {

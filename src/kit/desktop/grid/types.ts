@@ -1,5 +1,5 @@
 // What pages, families and other controls see of the grid: its options, its columns, its operations.
-import type { ChangeSet, DatasetResult, Row } from '../../../data/records';
+import type { ChangeSet, DatasetResult, LoadParams, Row } from '../../../data/records';
 import type { RowSetState, Transport } from '../../../data/rowset';
 import type { PanelOptions } from '../panel';
 
@@ -106,6 +106,8 @@ export interface GridSteps {
   leave(this: JQuery, then: () => void, isRefresh?: boolean): void;
   /** Whether rows that a page's script asks for have to wait: they would take the place of what is being entered. */
   defers(this: JQuery): boolean;
+  /** Rows are about to be asked for, with what the page's handler has made of the conditions. */
+  asks(this: JQuery, params: LoadParams): void;
   /** Whether the user may go to another row now; false keeps the selection where it is. */
   mayChoose(this: JQuery, index: number): boolean;
   /** The user has chosen a row, by a press or by keys that rest there; the page hears of it next. */
