@@ -32,19 +32,32 @@ const itemOf = (field: HTMLInputElement): WhereItem | undefined =>
 /** Where a column shows texts for its values, people look for those. Each condition on the values that are called so, with what was typed. */
 const typedFor = new WeakMap<WhereItem, WhereItem>();
 
+/** How fixed choices are compared, as servers do with what they look up. */
+const MEETS: Record<string, (text: string, typed: string) => boolean> = {
+  '%': (text, typed) => text.startsWith(typed),
+  '%%': (text, typed) => text.includes(typed),
+  '=': (text, typed) => text === typed,
+  '>': (text, typed) => text > typed,
+  '<': (text, typed) => text < typed,
+};
+
 /** The condition on the rows; nothing is looked up where the column shows its values themselves, or no text is like that. */
 function conditionFor(item: WhereItem, column: GridColumn | undefined): WhereItem | Promise<WhereItem> {
-  const { remoteName, valueField, idField, textField } = (column?.formatter === formatDisplay && lookupOf(column)) || {};
+  const { remoteName, valueField, idField, textField, items } = (column?.formatter === formatDisplay && lookupOf(column)) || {};
+  const among = (values: unknown[]): WhereItem => {
+    const condition = { ...item, operator: 'in', value: values.join() };
+    typedFor.set(condition, item);
+    return values.length ? condition : item;
+  };
+  if (!remoteName && items) {
+    const typed = `${item.value}`.toLowerCase();
+    return among(items.filter(({ text }) => MEETS[item.operator](text.toLowerCase(), typed)).map(({ value }) => value));
+  }
   const name = valueField ?? idField;
   if (!remoteName || !textField || !name) return item;
   return new Promise((end) => {
-    const found = (rows: Row[]): void => {
-      const condition = { ...item, operator: 'in', value: rows.map((row) => row[name]).join() };
-      typedFor.set(condition, item);
-      end(rows.length ? condition : item);
-    };
     const whereItems = JSON.stringify([{ ...item, field: textField }]);
-    page.loadData(remoteName, { total: false, whereItems }, found, () => end(item));
+    page.loadData(remoteName, { total: false, whereItems }, (rows: Row[]) => end(among(rows.map((row) => row[name]))), () => end(item));
   });
 }
 

@@ -460,6 +460,17 @@ withKeys(
   },
 );
 
+it('a column that shows the texts of fixed choices is searched for these, else for its values', async () => {
+  const items = "items:[{value:'a',text:'Paid'},{value:'b',text:'Part paid'},{value:'c',text:'Open'}]";
+  await open('onInit:withFilter', '', ["'ORDER_NO'", `'REMARK',formatter:'formatDisplay',editor:{type:'combobox',options:{${items}}}`]);
+  const found: string[] = [];
+  for (const typed of ['pa', 'part', 'c']) {
+    await filter('REMARK', typed);
+    found.push(cells('orders'));
+  }
+  expect([...found, filtered()]).toEqual(['1:Paid 2:Part paid', '2:Part paid', '3:Open', ',c']);
+});
+
 it('exports and reports carry what the list was read with, without its page', async () => {
   await open("pagination:true,pageSize:2,reportName:'Orders',rowToolItems:[],editCommandVisible:true", '', [
     ...COLUMNS,
