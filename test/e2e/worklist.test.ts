@@ -85,6 +85,10 @@ test('finished items are found by the name of their flow, and open only to be lo
   await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(3);
   const filter = (): Promise<string | null> => page.locator('#ddToDoList button').textContent();
   expect(await filter()).toMatch(/^Order approval/);
+  await rowsOf(page, 'dgTodo').first().locator('[command=open]').click();
+  await page.locator('#dfMaster .form-close').click(); // the list comes back as it was
+  await expect.poll(filter).toMatch(/^Order approval/);
+  await expect.poll(() => rowsOf(page, 'dgTodo').count()).toBe(3);
   await page.locator('#todo [data-options*=openQuery]').click();
   await page.locator('#flowQueryModal #FLOW_DESC_Input').fill('e'); // now those of all flows are there to be approved
   await page.locator('#flowQueryModal #btnOk').click();

@@ -57,7 +57,12 @@ function conditionFor(item: WhereItem, column: GridColumn | undefined): WhereIte
   if (!remoteName || !textField || !name) return item;
   return new Promise((end) => {
     const whereItems = JSON.stringify([{ ...item, field: textField }]);
-    page.loadData(remoteName, { total: false, whereItems }, (rows: Row[]) => end(among(rows.map((row) => row[name]))), () => end(item));
+    page.loadData(
+      remoteName,
+      { total: false, whereItems },
+      (rows: Row[]) => end(among(rows.map((row) => row[name]))),
+      () => end(item),
+    );
   });
 }
 

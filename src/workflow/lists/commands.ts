@@ -9,6 +9,7 @@ import { commandsFor, openedItem } from '../../data/workflow/lists';
 import { noPage, pageOf } from '../../data/workflow/page';
 import { leaveFor } from '../../kit/leaving';
 import { storePageParameters } from '../../platform/address';
+import { session } from '../../platform/storage';
 import { flow } from '../flow';
 import { type FlowCallResult, isActing, isException, messageOf } from '../send';
 
@@ -19,6 +20,10 @@ export interface FlowGridOptions extends GridOptions {
   /** The item whose remarks the table shows. */
   row?: FlowRow;
 }
+
+/** How the list stood from which an item was opened last. */
+export const LEFT = 'worklist.left';
+export type LeftList = Pick<FlowGridOptions, 'flowType' | 'page' | 'whereStr' | 'whereItems'>;
 
 const rowOf = (set: JQuery, index?: number): FlowRow | undefined =>
   set.flowgrid('getRows')[index ?? set.flowgrid('getSelectedIndex')] as FlowRow | undefined;
@@ -35,9 +40,10 @@ function open(set: JQuery, index?: number): void {
     $.alert(text('noItemPage'), 'warning');
     return;
   }
-  const { flowType = '' } = set.flowgrid('options') as FlowGridOptions;
+  const { flowType = '', page: at, whereStr, whereItems } = set.flowgrid('options') as FlowGridOptions;
   const key = storePageParameters(openedItem(row, flowType));
-  window.history.replaceState(window.history.state, '', `#${flowType}`); // whoever comes back finds this list on screen
+  window.history.replaceState(window.history.state, '', `#${flowType}`); // whoever comes back finds this list on screen, as he has left it
+  session.set(LEFT, JSON.stringify({ flowType, page: at, whereStr, whereItems } satisfies LeftList));
   noteList(key);
   leaveFor(`${page}?p=${key}`);
 }

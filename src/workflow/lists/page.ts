@@ -1,7 +1,9 @@
 // The page of the work lists: its lists start and are read, and its fixed parts show the system's texts.
 import $ from 'jquery';
+import { readRecord, session } from '../../platform/storage';
 import { caption } from '../captions';
 import { dressTabs, paneOf } from '../tabs';
+import { LEFT, type LeftList } from './commands';
 
 const LISTS = ['dgTodo', 'dgHistory', 'dgFlowRunOver', 'dgNotify', 'dgDelay'];
 /** Read at the start; the finished items are read when somebody asks for them. */
@@ -66,12 +68,15 @@ Object.assign(window, { localize, setThTitle });
 /** The tabs behind which lists stand. */
 const tabsOf = (lists: JQuery): JQuery => $('[data-toggle="tab"]').filter((_, tab) => lists.closest(paneOf(tab)).length > 0);
 
-/** The list from which an item was opened last. */
-function showLastList(): void {
+/** The list from which an item was opened last: at the same page, and with the flow that was chosen there or what was searched for. */
+function lastList(): { list: JQuery; page?: number } {
   const wanted = window.location.hash.slice(1);
-  const list = byIds(LISTS).filter((_, one) => $(one).flowgrid('options').flowType === wanted);
-  if (list.is('#dgFlowRunOver')) list.flowgrid('gotoEnd');
-  tabsOf(list).tab('show');
+  const list = byIds(LISTS).filter((_, one) => ($(one).flowgrid('options') as LeftList).flowType === wanted);
+  const { flowType, page, ...conditions } = readRecord<LeftList>(session, LEFT) ?? {};
+  session.remove(LEFT);
+  if (!list.length || flowType !== wanted) return { list };
+  Object.assign(list.flowgrid('options'), conditions);
+  return { list, page };
 }
 
 /** The texts come first: the lists read their column titles from the header. */
@@ -79,9 +84,12 @@ export function startLists(): void {
   if (!byIds(LISTS).length) return;
   (window as unknown as { localize(): void }).localize();
   byIds(LISTS).flowgrid('init');
-  byIds(READ).flowgrid('load');
+  const { list, page } = lastList();
+  byIds(READ).not(list).flowgrid('load');
   dressTabs(tabsOf(byIds(LISTS)).closest('ul'));
-  showLastList();
+  if (list.is('#dgFlowRunOver')) list.flowgrid('gotoEnd');
+  list.flowgrid('load', { page });
+  tabsOf(list).tab('show');
   // Whoever goes back from an item finds the page as it was left; the item may have moved on.
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return;
