@@ -58,7 +58,18 @@ async function makeStrange(page: Page, command: string, fields = FIELDS): Promis
   }
 }
 
-/** Opens each record of the page's form in turn and confirms it; gives how many there were. */
+/** Nobody is to be asked about a record that he has only opened or begun. */
+const ASKS_NOTHING = `
+  const asksNothing = () => {
+    if (hasUnsaved()) throw new Error('Nobody has entered this: ' + JSON.stringify(form.form('getRow')));
+  };
+  const begin = async (insert) => {
+    insert();
+    await until(() => form.form('status') === 'inserted' && idle());
+    asksNothing();
+  };`;
+
+/** Opens each record of the page's form in turn and confirms it, then begins a new one; gives how many there were. */
 const confirmAll = `(async () => {
   const until = async (check) => {
     for (const start = Date.now(); !check(); await new Promise((done) => setTimeout(done, 10)))
@@ -67,9 +78,11 @@ const confirmAll = `(async () => {
   const idle = () => !$('.datagrid-mask, .loading-mask').length;
   const form = $('.bootstrap-form, .semantic-form').filter((_, one) => $(one).form('options').remoteName).first();
   const isOpen = () => form.is('.in, .visible.active');
+  ${ASKS_NOTHING}
   const confirm = async () => {
     await until(() => form.form('status') === 'updated' && (!form.is('.modal') || isOpen()) && idle());
     await until(() => !form.find('.signature-box:empty').length);
+    asksNothing();
     form.form('submit');
     await until(() => (form.form('status') === 'view' || (form.is('.modal') && !isOpen())) && idle());
     if ($.getParameter?.('p')) form.form('close'); // the form of a work item stays for what comes next
@@ -88,6 +101,7 @@ const confirmAll = `(async () => {
       form.form('edit_row');
       await confirm();
     }
+    await begin(() => form.form('insert_row'));
     return pageCount;
   }
   const type = grid.length ? 'datagrid' : 'datalist';
@@ -102,6 +116,7 @@ const confirmAll = `(async () => {
     opener[type]('edit_row', i);
     await confirm();
   }
+  if (grid.length) await begin(() => grid.datagrid('insert_row'));
   return all;
 })()`;
 
@@ -200,8 +215,10 @@ const confirmAtDesk = `(async () => {
     await until(idle);
     return all;
   }
+  ${ASKS_NOTHING}
   const confirm = async () => {
     await until(() => form.form('status') === 'updated' && idle());
+    asksNothing();
     for (const detail of form.form('getDetailGrid').get()) await editRows($(detail));
     form.form('submit');
     await until(() => form.form('status') === 'view' && idle());
@@ -214,6 +231,7 @@ const confirmAtDesk = `(async () => {
     else form.form('edit_row');
     await confirm();
   }
+  await begin(() => (grid.length ? grid.datagrid('insert_row') : form.form('insert_row')));
   return all;
 })()`;
 

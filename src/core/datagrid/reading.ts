@@ -4,6 +4,8 @@ import type { DatasetResult, LoadParams, WhereItem } from '../../data/records';
 import { totalKinds } from '../../data/rowset';
 import { forgetLookups } from '../../kit/lookedUp';
 import { getPageParameters, type PageParameters } from '../../platform/address';
+import { formOf } from '../form/form';
+import { asBeginning } from '../form/newRow';
 import { readColumns } from './columns';
 import { byId, call, gridsOf, handle, mask } from './grid';
 import type { Grid, Step } from './model';
@@ -78,7 +80,10 @@ export function readRows(grid: Grid, params: LoadParams, then?: (answer: Dataset
     success: (answer) => {
       const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
       options.changes = undefined;
-      call(grid, 'loadData', answer);
+      const show = (): void => call(grid, 'loadData', answer);
+      const master = formOf(byId(options.parentObject)[0]);
+      if (master) asBeginning(master, show);
+      else show();
       set.unlock();
       call(grid, 'acceptChanges');
       if (changes) {
