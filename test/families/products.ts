@@ -305,6 +305,7 @@ const cases: Case[] = [
       user.fills({ ProductName: 'a' });
       user.dismisses();
       await user.hears('without your changes');
+      await until(() => user.format.answer('cancel') === document.activeElement); // Enter loses nothing
       await user.answers('cancel');
       await user.presses('submit');
       await until(() => !user.isEditing);

@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
 import { family } from '../family';
+import { mayDrop } from '../mayDrop';
 import { showOrder } from './columns';
 import { walk } from './commands';
 import { applies, call, gridsOf, handle, methodsOf } from './grid';
@@ -138,7 +139,7 @@ export function bindEvent(set: JQuery): void {
       const go = (): void => call(grid, 'load', { page });
       // Whoever wants the rows as they are stored may give up what waits.
       if (sign.getAttribute('value') !== 'reload') leaveRows(grid, go);
-      else if (holdsUnsaved(grid)) $.confirm(text('readAnew'), go);
+      else if (holdsUnsaved(grid)) mayDrop('readAnew', go);
       else go();
     });
     bindKeys(grid);

@@ -1,10 +1,10 @@
 // The form as a dialog: shown with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
 import { keyFields } from '../../data/records';
-import { text } from '../../data/texts';
 import { gridsOf } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { showAdded } from '../datagrid/selection';
+import { mayDrop } from '../mayDrop';
 import { fieldsOf } from './fields';
 import { call, related, skin } from './form';
 import type { Form, ShownField } from './model';
@@ -39,7 +39,7 @@ function giveFocusBack(form: Form): void {
 /** Whoever presses neither OK nor Cancel has not said what is to become of his entries: he is asked, and `close` follows when he drops them. */
 export function mayDismiss(form: Form): boolean {
   const asks = isUnsaved(form);
-  if (asks) $.confirm(text('dropChanges'), () => call(form, 'close'));
+  if (asks) mayDrop('dropChanges', () => call(form, 'close'));
   return !asks;
 }
 

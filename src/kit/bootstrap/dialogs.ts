@@ -8,6 +8,13 @@ import { afterTyping, isHeld } from '../lateMessages';
 /** "danger" for errors, "warning" for notices and questions. */
 export type MessageType = 'danger' | 'warning' | 'info' | 'success' | (string & {});
 
+export interface MessageButtons {
+  /** The user may turn the question down. A text names what he keeps by that: the keyboard rests on it, since OK loses something. */
+  cancel?: boolean | string;
+  /** In the place of "OK". */
+  ok?: string;
+}
+
 export interface ModalButton {
   text?: string;
   btnCls?: string;
@@ -49,13 +56,14 @@ $(document).on('show.bs.modal hide.bs.modal', noteChange);
 
 const caption = (key: string): string => escapeText(text(key).trim());
 
-function messageDialog(message: unknown, type: MessageType, asks: boolean): JQuery {
-  const cancel = `<button type="button" class="btn btn-default" data-dismiss="modal" style="margin-left:5px">${caption('cancel')}</button>`;
+function messageDialog(message: unknown, type: MessageType, { ok, cancel: asks }: MessageButtons): JQuery {
+  const keep = typeof asks === 'string' ? escapeText(asks) : caption('cancel');
+  const cancel = `<button type="button" class="btn btn-default" data-dismiss="modal" style="margin-left:5px">${keep}</button>`;
   const style = escapeText(type);
   return $(`<div class="modal fade" id="alertModal" tabindex="-1" role="dialog" aria-modal="true" data-backdrop="static">
     <div class="modal-dialog modal-lg"><div class="alert alert-${style}" role="alert">
       <h4 id="modal-title">${messageMarkup(message)}</h4>
-      <p class="text-right"><button type="button" class="btn btn-ok btn-${style}">${caption('ok')}</button>${asks ? cancel : ''}</p>
+      <p class="text-right"><button type="button" class="btn btn-ok btn-${style}">${ok ? escapeText(ok) : caption('ok')}</button>${asks ? cancel : ''}</p>
     </div></div></div>`);
 }
 
@@ -63,13 +71,14 @@ function messageDialog(message: unknown, type: MessageType, asks: boolean): JQue
 export function alert(
   message: unknown,
   type: MessageType = 'warning',
-  buttons?: { cancel?: boolean } | null,
+  buttons?: MessageButtons | null,
   callback?: (ok: true) => void,
 ): void {
   const asks = !!buttons?.cancel;
-  const dialog = messageDialog(message, type, asks).appendTo(document.body);
+  const dialog = messageDialog(message, type, buttons ?? {}).appendTo(document.body);
+  const first = typeof buttons?.cancel === 'string' ? '.btn-default' : '.btn-ok';
   dialog.attr('aria-label', dialog.find('h4').text());
-  dialog.on('shown.bs.modal', () => dialog.find('.btn-ok').trigger('focus'));
+  dialog.on('shown.bs.modal', () => dialog.find(first).trigger('focus'));
   // Whoever else hears of its end, such as the dialog below, comes first.
   dialog.on('hidden.bs.modal', () => void window.setTimeout(() => dialog.remove()));
   dialog.find('.btn-ok').one('click', () => {

@@ -2,19 +2,19 @@
 import $ from 'jquery';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { text } from '../../data/texts';
-import type { MessageType, ModalRequest } from '../bootstrap/dialogs';
+import type { MessageButtons, MessageType, ModalRequest } from '../bootstrap/dialogs';
 import { afterTyping, isHeld } from '../lateMessages';
 import { bindDialog, closeDialog, isOpen, openDialog, prepare, removeDialog } from './modal';
 
-const button = (look: string, key: string): string =>
-  `<button type="button" class="ui right floated ${look} button">${escapeText(text(key).trim())}</button>`;
+const button = (look: string, key: string, words?: unknown): string =>
+  `<button type="button" class="ui right floated ${look} button">${escapeText(typeof words === 'string' ? words : text(key).trim())}</button>`;
 
-function messageDialog(message: unknown, type: MessageType, asks: boolean): HTMLElement {
+function messageDialog(message: unknown, type: MessageType, { ok, cancel }: MessageButtons): HTMLElement {
   const colour = type === 'danger' ? 'red' : 'yellow';
   const dialog = $(`<div class="ui tiny message-dialog modal" role="alertdialog" aria-modal="true">
     <div class="ui ${colour} message">
       <div class="header">${messageMarkup(message)}</div>
-      <p>${asks ? button('basic cancel', 'cancel') : ''}${button(`${colour} ok`, 'ok')}</p>
+      <p>${cancel ? button('basic cancel', 'cancel', cancel) : ''}${button(`${colour} ok`, 'ok', ok)}</p>
     </div></div>`);
   return dialog.attr('aria-label', dialog.find('.header').text()).get(0) as HTMLElement;
 }
@@ -23,16 +23,17 @@ function messageDialog(message: unknown, type: MessageType, asks: boolean): HTML
 export function alert(
   message: unknown,
   type: MessageType = 'warning',
-  buttons?: { cancel?: boolean } | null,
+  buttons?: MessageButtons | null,
   callback?: (ok: true) => void,
 ): void {
   const asks = !!buttons?.cancel;
-  const dialog = messageDialog(message, type, asks);
+  const dialog = messageDialog(message, type, buttons ?? {});
   const ok = $(dialog).find('.ok');
+  const first = typeof buttons?.cancel === 'string' ? $(dialog).find('.cancel') : ok;
   document.body.append(dialog);
   bindDialog(dialog, {
     opens: () => undefined,
-    opened: () => void ok.trigger('focus'),
+    opened: () => void first.trigger('focus'),
     closed: () => void window.setTimeout(() => removeDialog(dialog)),
   });
   $(dialog)

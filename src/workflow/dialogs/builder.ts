@@ -1,8 +1,8 @@
 // What the dialogs of the workflow client are made of: a title, tabs, tables, a line for messages, OK and Close.
 import $ from 'jquery';
+import { mayDrop } from '../../core/mayDrop';
 import { listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
-import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
@@ -156,7 +156,7 @@ export function buildDialog({ id, title, parts, buttons }: FlowDialog): JQuery {
   const dismiss = (event: JQuery.TriggeredEvent): void => {
     if (!isUnsent(dialog[0])) return;
     event.stopImmediatePropagation();
-    $.confirm(text('dropChanges'), () => void dialog.modal('hide'));
+    mayDrop('dropChanges', () => void dialog.modal('hide'));
   };
   dialog.on('keydown', (event) => void (event.key === 'Escape' && dismiss(event)));
   dialog.find('.close').on('click', dismiss);
