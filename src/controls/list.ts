@@ -7,11 +7,12 @@ import { fieldNameOf } from './surroundings';
 
 const reads = new WeakMap<Element, number>();
 
-/** Gives the rows of the list to `show`; of several reads under way only the newest one's. Without a source nothing is shown. */
+/** Gives the rows of the list to `show`; of several reads under way only the newest one's, or its failure to `failed`. Without a source nothing is shown. */
 export function readList(
   element: HTMLElement,
   options: ListOptions & { onBeforeLoad?: (this: HTMLElement, params: LoadParams) => void },
   show: (rows: Row[]) => void,
+  failed: () => void,
 ): void {
   const read = (reads.get(element) ?? 0) + 1;
   reads.set(element, read);
@@ -26,7 +27,10 @@ export function readList(
       (rows) => {
         if (reads.get(element) === read) show(rows);
       },
-      (request) => $.showError(request),
+      (request) => {
+        if (reads.get(element) === read) failed();
+        $.showError(request);
+      },
     );
   } else if (options.items?.length) {
     Object.assign(options, { valueField: 'value', textField: 'text' });

@@ -70,11 +70,13 @@ describe('combobox', () => {
     field.val('B'); // picked
     field.combobox('load');
     reads[1].answer(rows('A', 'C')); // no longer offered
-    expect([shown(field), field.combobox('getValue')]).toEqual(['', 'B']);
+    expect([shown(field), field.combobox('getValue')]).toEqual(['Bauer', 'B']);
     field.combobox('load');
     field.combobox('setValue', 'C');
-    reads[2].answer(rows('A', 'B', 'C'));
-    expect(field.combobox('getValue')).toBe('C');
+    reads[2].answer([]);
+    expect([shown(field), field.combobox('getValue')]).toEqual(['C', 'C']);
+    field.combobox('setValue', '');
+    expect([field.find('option').length, field.combobox('getValue')]).toEqual([0, '']);
   });
 
   it('shows the newest list, whatever arrives last', () => {
@@ -102,13 +104,16 @@ describe('combobox', () => {
     expect(field.combobox('getValue')).toBe('');
   });
 
-  it('tells the user that a list cannot be read, and keeps the value', () => {
+  it('tells the user that a list cannot be read, and keeps the value and the former entries', () => {
     const showError = vi.spyOn($, 'showError').mockImplementation(() => undefined);
     const field = start();
+    reads[0].answer(rows('A', 'B'));
     field.combobox('setValue', 'A');
-    reads[0].fail();
+    for (const _ of ['once', 'twice']) field.combobox('load');
+    expect(field.find('option').length).toBe(0);
+    reads[2].fail();
     expect(showError).toHaveBeenCalledOnce();
-    expect(field.combobox('getValue')).toBe('A');
+    expect([field.find('option').length, shown(field), field.combobox('getValue')]).toEqual([2, 'Alder', 'A']);
   });
 
   it('lets the page change the read, and reports choices of the user alone', () => {
@@ -343,9 +348,20 @@ describe('selectoptions', () => {
     const field = start({ ...SOURCE, multiple: true });
     reads[0].answer(rows('A', 'B', 'C'));
     field.selectoptions('setValue', 'A,C');
+    const open = (): number => field.selectoptions('div').find('input:enabled').length;
+    const showError = vi.spyOn($, 'showError').mockReturnValue();
     field.selectoptions('setWhere', 'x = 1');
-    expect(ticked(field)).toBe('A,C');
-    reads[1].answer(rows('B', 'C'));
-    expect([ticked(field), field.selectoptions('getValue')]).toEqual(['C', 'A,C']);
+    expect([ticked(field), open()]).toEqual(['A,C', 0]);
+    reads[1].fail();
+    expect([showError.mock.calls.length, open()]).toEqual([1, 3]);
+    field.selectoptions('setWhere', 'x = 2');
+    reads[2].answer(rows('B', 'C'));
+    expect([ticked(field), field.selectoptions('getValue'), open()]).toEqual(['C,A', 'A,C', 3]);
+    expect(field.selectoptions('div').text()).toContain('Alder');
+    field.selectoptions('div').find('input').get(0)?.click();
+    expect(field.selectoptions('getValue')).toBe('B,C,A'); // what the list no longer has goes when its user takes it away
+    field.selectoptions('div').find('input').get(2)?.click();
+    field.selectoptions('setValue', field.selectoptions('getValue'));
+    expect([field.selectoptions('getValue'), open()]).toEqual(['B,C', 2]);
   });
 });

@@ -107,6 +107,11 @@ class FieldUser extends User {
     if (dialog.length) await press(() => dialog.find('button:contains(OK)').get(0));
   }
 
+  /** A page script lets the field's list have the rows of this condition alone. */
+  narrows([control]: Control, where: string): void {
+    ($(this.field('df', 'Unit')) as unknown as Record<string, (operation: string, where: string) => void>)[control]('setWhere', where);
+  }
+
   /** Presses with the mouse; the second half of a double press may meet another place. */
   clicks(place: Element, half: 1 | 2 = 1): void {
     for (const type of ['mousedown', 'mouseup', 'click'])
@@ -503,7 +508,7 @@ export function runEntries(format: Format): void {
             .filter((_at, { textContent }) => textContent?.trim() === 'OK')
             .not('#df *');
         await until(() => ok().length);
-        if (!order) await until(() => $('[type=checkbox]:checked').length === 2);
+        if (!order) await until(() => $('[type=checkbox]:checked').length === 3);
         await press(() => ok().get(-1));
         await comes();
         await user.fills({ ProductName: 'seen' });
@@ -526,6 +531,23 @@ export function runEntries(format: Format): void {
       user.clicks(first);
       await until(() => `${state()}` !== `${before}`);
     });
+
+    // At a desk a list is narrowed by the records that it is given, and the field shows the value's own text.
+    const lists = format.name === 'desktop' ? [] : here(format, ALL).filter(({ control }) => control.join().includes('egion'));
+    it.each(lists.filter(({ chosen }) => chosen))(
+      '$what that a page script narrows keeps its value in sight, until its user changes it',
+      async ({ control }) => {
+        await user.opens(control, { unit: '901' });
+        const entries = (): string => user.part.find('option, label').text();
+        await until(() => /r901.*r902/.test(entries()));
+        user.narrows(control, 'RegionID > 901');
+        await until(() => /r902.*r901/.test(entries()));
+        await user.chooses('902');
+        await user.presses('submit');
+        await until(() => !user.isEditing);
+        expect(await user.stored()).toBe(`${control.join().includes('multiple') || control[0] === 'checkboxes' ? '902,901' : '902'} p`);
+      },
+    );
 
     // Phone pages name the operator elsewhere, and at a desk a date is always a whole one.
     const searches = [

@@ -4,6 +4,7 @@ import { entriesOf, type ListOptions, setCondition } from '../../data/fields/lis
 import type { LoadParams, Row } from '../../data/records';
 import { asText } from '../../data/values';
 import { begin, type Control, contextOf, createObj, guard, optionsOf } from '../../kit/control/registry';
+import { chooseEntry, noteEntry } from '../../kit/heldEntry';
 import { readList } from '../list';
 
 export interface ComboboxOptions extends ListOptions {
@@ -17,27 +18,29 @@ export interface ComboboxOptions extends ListOptions {
 const KEPT = 'comboboxValue';
 const selects = (set: JQuery): HTMLSelectElement[] => set.get() as HTMLSelectElement[];
 
-/** Chooses the entry of the kept value. What the list lacks gets an entry of its own: nobody saves what he doesn't see. */
-function showKept(select: HTMLSelectElement, words?: string): void {
-  const value = asText($(select).data(KEPT));
-  $(select).children('[data-kept]').remove();
-  select.value = value;
-  if (!value || select.value === value || !select.options.length) return;
-  const entry = new Option(words || value, value, false, true);
-  entry.dataset.kept = '';
-  select.append(entry);
+/** The entries that a list had before it was read again. */
+const former = new WeakMap<Element, Element[]>();
+
+function show(select: HTMLSelectElement, entries: Element[]): void {
+  former.delete(select);
+  noteEntry(select);
+  select.replaceChildren(...entries);
+  chooseEntry(select, asText($(select).data(KEPT)));
 }
 
+/** Nobody can choose until the new entries come. When they can't be had, the former ones are there again. */
 function load(select: HTMLSelectElement): void {
   const field = $(select);
-  const words = select.selectedOptions[0]?.text;
   if (select.value) field.data(KEPT, select.value);
-  const before = asText(field.data(KEPT));
+  noteEntry(select);
+  if (!former.has(select)) former.set(select, [...select.children]);
   select.replaceChildren();
-  readList(select, field.combobox('options'), (rows) => {
-    field.combobox('loadData', rows);
-    showKept(select, before === asText(field.data(KEPT)) ? words : undefined);
-  });
+  readList(
+    select,
+    field.combobox('options'),
+    (rows) => field.combobox('loadData', rows),
+    () => show(select, former.get(select) ?? []),
+  );
 }
 
 const methods = {
@@ -59,21 +62,22 @@ const methods = {
   load(set: JQuery): void {
     selects(set).forEach(load);
   },
-  /** Shows the rows as the entries, none of them chosen. */
+  /** Shows the rows as the entries; the value stays. */
   loadData(set: JQuery, rows: Row[]): void {
-    for (const select of selects(set)) {
-      select.replaceChildren(...entriesOf(rows, $(select).combobox('options')).map(({ value, text }) => new Option(text, value)));
-      select.selectedIndex = -1;
-    }
+    for (const select of selects(set))
+      show(
+        select,
+        entriesOf(rows, $(select).combobox('options')).map(({ value, text }) => new Option(text, value)),
+      );
   },
   getValue: (set: JQuery): unknown => selects(set)[0]?.value || (set.data(KEPT) ?? ''),
   setValue(set: JQuery, value?: unknown): void {
     for (const select of selects(set)) {
       $(select).data(KEPT, value ?? '');
-      showKept(select);
+      if (!former.has(select)) chooseEntry(select, asText(value));
     }
   },
-  /** Reads the entries that meet other conditions: a list of them, or SQL text. */
+  /** Reads the entries that meet other conditions: a list of them, or SQL text. A value that they lack stays in sight until the user changes it. */
   setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
     for (const select of selects(set)) {
       setCondition($(select).combobox('options'), where);

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { family } from '../../core/family';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { entriesOf, type ListOptions, setCondition, splitValue } from '../../data/fields/list';
+import { areSame, type ListOptions, setCondition, splitValue, withHeld } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
@@ -31,6 +31,12 @@ interface State {
   /** Empty sets where there is none. */
   modal: JQuery;
   textbox: JQuery;
+  /** The list as it was read last. */
+  rows?: readonly Row[];
+  /** The same with what the value has beside it. */
+  drawn: readonly Row[];
+  /** The choices of another condition are on their way. */
+  isAwaited?: boolean;
 }
 
 const stateFor = (element: Element): State => stateOf<State>(element, 'selectoptions') as State;
@@ -43,7 +49,11 @@ const separatorOf = ({ separator, multiple }: SelectoptionsOptions): string => s
 const valuesIn = (field: JQuery): string[] => splitValue(field.val(), separatorOf(field.selectoptions('options')));
 
 /** Ticks what the field's value names. */
-const tick = (field: JQuery): void => field.selectoptions('setValues', valuesIn(field));
+function tick(field: JQuery): void {
+  const [element] = field.get();
+  if (!areSame(heldRows(element), stateFor(element).drawn)) draw(element);
+  field.selectoptions('setValues', valuesIn(field));
+}
 
 /** Whether somebody has ticked anything else. The value may have what no entry has, and entries may not have come. */
 const isTickedAnew = (field: JQuery): boolean => choicesOf(field).some(({ checked, value }) => checked !== valuesIn(field).includes(value));
@@ -90,7 +100,7 @@ function start(element: HTMLElement, given?: SelectoptionsOptions): void {
   });
   if (options.mode !== 'button') div.addClass(family().skin.field.choices(options.orientation === 'vertical'));
   const isDialog = options.mode === 'dialog';
-  Object.assign(stateFor(element), { div, modal: isDialog ? makeDialog(field, div) : $(), textbox: $() });
+  Object.assign(stateFor(element), { div, modal: isDialog ? makeDialog(field, div) : $(), textbox: $(), drawn: [] });
   if (isDialog) addButton(element, { icon: 'search', title: text('select').trim() });
   else field.hide().after(div);
   if (options.mode === 'button') div.addClass(options.orientation === 'vertical' ? 'btn-group-vertical' : 'btn-group');
@@ -115,27 +125,55 @@ function bind(element: HTMLElement): void {
   });
 }
 
-function showEntries(element: HTMLElement, rows: readonly Row[]): void {
+/** A single choice may have a box beside it for a text of the user's own, which is in sight there. */
+const hasTextbox = ({ options: { multiple, showTextbox }, modal }: State): boolean => !multiple && !!showTextbox && !modal.length;
+
+function heldRows(element: HTMLElement): readonly Row[] {
   const state = stateFor(element);
-  const { options, div, modal } = state;
-  const { mode, multiple, orientation, showTextbox, readonly } = options;
+  const { rows, options, drawn } = state;
+  return rows && !hasTextbox(state) ? withHeld(rows, valuesIn($(element)), options, drawn) : (rows ?? []);
+}
+
+const lockChoices = (element: Element): void => {
+  const { options, div, isAwaited } = stateFor(element);
+  div.find('input').prop('disabled', !!options.readonly || !!isAwaited);
+};
+
+function draw(element: HTMLElement): void {
+  const state = stateFor(element);
+  const { options, div } = state;
+  const { mode, multiple, orientation, valueField = '', textField = '' } = options;
+  state.drawn = heldRows(element);
   const type = multiple ? 'checkbox' : 'radio';
-  const entries = entriesOf(rows, options).map(({ value, text: shown }) => {
-    const box = $('<input>').attr({ type, name: element.id, value });
+  const entries = state.drawn.map((row) => {
+    const box = $('<input>').attr({ type, name: element.id, value: asText(row[valueField]) });
+    const shown = asText(row[textField]);
     const { choice } = family().skin.field;
     return mode === 'button' ? choice(box, shown, false).attr('class', 'btn btn-default') : choice(box, shown, orientation === 'vertical');
   });
   state.textbox.detach(); // what was typed there stays
   div.empty().append(entries);
-  if (!multiple && showTextbox && !modal.length) {
+  if (hasTextbox(state)) {
     if (!state.textbox.length) {
       state.textbox = $('<input type="text" class="form-control">').val(asText($(element).val()));
       state.textbox.attr('aria-labelledby', div.attr('aria-labelledby') ?? null);
     }
     div.append(state.textbox);
   }
-  div.find('input').prop('disabled', !!readonly);
+  lockChoices(element);
+}
+
+function showRows(element: HTMLElement, rows: readonly Row[]): void {
+  Object.assign(stateFor(element), { rows, isAwaited: false });
+  draw(element);
   if ($(element).val()) tick($(element));
+}
+
+/** Nobody picks from the former choices while those of another condition are on their way, unless these can't be had. */
+function settle(element: HTMLElement, isAwaited: boolean): void {
+  if (!stateFor(element)) return; // it may be gone by now
+  stateFor(element).isAwaited = isAwaited;
+  lockChoices(element);
 }
 
 const methods = {
@@ -151,11 +189,12 @@ const methods = {
   load(set: JQuery): void {
     for (const element of set.get()) {
       const field = $(element);
-      readList(element, field.selectoptions('options'), (rows) => field.selectoptions('loadData', rows));
+      const show = (rows: Row[]): void => field.selectoptions('loadData', rows);
+      readList(element, field.selectoptions('options'), show, () => settle(element, false));
     }
   },
   loadData(set: JQuery, rows: Row[]): void {
-    for (const element of set.get().filter(stateFor)) showEntries(element, rows); // one may be gone by now
+    for (const element of set.get().filter(stateFor)) showRows(element, rows); // one may be gone by now
   },
   /** What is ticked, as a list. */
   getValues: (set: JQuery): string[] =>
@@ -180,21 +219,20 @@ const methods = {
       if (!part(field, 'modal').length) tick(field);
     }
   },
-  /** Reads the choices that meet other conditions: a list of them, or SQL text. */
+  /** Reads the choices that meet other conditions: a list of them, or SQL text. A value that they lack stays in sight until the user changes it. */
   setWhere(set: JQuery, where?: ListOptions['whereItems'] | string): void {
     for (const element of set.get()) {
       const options = $(element).selectoptions('options');
       setCondition(options, where);
-      // Nobody picks from the former choices while those of the new condition are on their way.
-      if (options.remoteName) part($(element), 'div').find('input').prop('disabled', true);
+      if (options.remoteName) settle(element, true);
+      $(element).selectoptions('load');
     }
-    set.selectoptions('load');
   },
   readonly(set: JQuery, locked = false): void {
     lockInput(set, locked);
     for (const element of set.get()) {
       $(element).selectoptions('options').readonly = locked;
-      part($(element), 'div').find('input').prop('disabled', locked);
+      lockChoices(element);
     }
   },
 };

@@ -28,6 +28,20 @@ export interface Entry {
 export const entriesOf = (rows: readonly Row[], { valueField = '', textField = '' }: ListOptions): Entry[] =>
   rows.map((row) => ({ value: asText(row[valueField]), text: asText(row[textField]) }));
 
+/**
+ * The rows of a list, and one for each value of the field that none of them has, so that it stays in sight until its user changes it. `known` are
+ * rows that the field has shown before.
+ */
+export function withHeld(rows: readonly Row[], held: readonly string[], fields: ListOptions, known: readonly Row[] = []): readonly Row[] {
+  const { valueField = '', textField = '' } = fields;
+  const rowFor = (value: string, among: readonly Row[]): Row | undefined => among.find((row) => asText(row[valueField]) === value);
+  const missing = [...new Set(held)].filter((value) => value && !rowFor(value, rows));
+  return [...rows, ...missing.map((value) => rowFor(value, known) ?? { [valueField]: value, [textField]: value })];
+}
+
+export const areSame = (rows: readonly Row[], others: readonly Row[]): boolean =>
+  rows.length === others.length && rows.every((row, at) => row === others[at]);
+
 /** Turns the options into a read of the values that the system keeps for this field. */
 export function readSystemParameters(options: ListOptions, field: string): void {
   const whereItems = [{ field: 'COLUMNNAME', operator: '=', value: field }];

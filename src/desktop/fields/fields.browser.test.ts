@@ -186,8 +186,8 @@ withKeys('a row is taken from the dialog by keyboard, and the keyboard is back i
 
 it.each([
   ['nothing is ticked otherwise', '3,9,1', [], '3,9,1', 0],
-  ['one more is ticked', '3,1', [1], '1,2,3', 1],
-  ['all are taken away', '3,1', [0, 2], '', 1],
+  ['one more is ticked', '3,9,1', [1], '1,2,3,9', 1],
+  ['all are taken away', '3,9,1', [0, 2, 3], '', 1],
 ])('options: when %s', async (_, value, ticks, stored, calls) => {
   await form('selectoptions', `${THREE},multiple:true,columnsCount:2,onSelect:chosen`);
   load({ F: value });
@@ -197,7 +197,7 @@ it.each([
       .find('tr')
       .get()
       .map((line) => line.textContent),
-  ).toEqual(['OneTwo <b>', 'Three']);
+  ).toEqual(['OneTwo <b>', 'Three9']);
   for (const at of ticks) dialog().find('label').get(at)?.click();
   ok();
   expect([row().F, chosen.mock.calls.length]).toEqual([stored, calls]);

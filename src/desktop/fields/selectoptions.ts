@@ -1,5 +1,6 @@
 // A field for one of several options, or for some of them, which are ticked in a dialog.
 import $ from 'jquery';
+import { withHeld } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
@@ -18,11 +19,12 @@ export interface ChoiceOptions extends LookedOptions {
 type Choices = JQuery<HTMLInputElement>;
 
 /** The options with a box or button for each; those of the present value are ticked. */
-function tableOf(source: HTMLElement, rows: readonly Row[], options: ChoiceOptions): JQuery {
+function tableOf(source: HTMLElement, read: readonly Row[], options: ChoiceOptions): JQuery {
   const { multiple, valueField = '', textField = '' } = options;
-  const columnsCount = Number(options.columnsCount) || rows.length;
   const value = groupOf(source)?.value.value ?? '';
   const present = multiple ? valuesOf(value, options) : [value];
+  const rows = withHeld(read, present, { valueField, textField });
+  const columnsCount = Number(options.columnsCount) || rows.length;
   const cell = (row: Row, i: number): JQuery => {
     const id = `${source.id}_${i}`;
     const value = asText(row[valueField]);

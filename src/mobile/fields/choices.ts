@@ -1,8 +1,10 @@
 // Select lists, radio buttons and check boxes. Their entries stand in the markup or come from the server.
 import $ from 'jquery';
+import { areSame, withHeld } from '../../data/fields/list';
 import type { Row } from '../../data/records';
 import { asText } from '../../data/values';
 import { guard } from '../../kit/control/faults';
+import { chooseEntry, noteEntry } from '../../kit/heldEntry';
 import { kit } from '../control/kit';
 import { call, createControl, keepOptions, optionsOf, readMarkup } from '../control/registry';
 import { page } from '../pages/helpers';
@@ -50,19 +52,15 @@ export function wantedBy(options: Partial<Omit<ListOptions, 'onSelect'>>): Wante
 const kindOf = ({ classList }: Element): 'radiobuttons' | 'checkboxes' | 'selects' =>
   classList.contains('tarn-radiobuttons') ? 'radiobuttons' : classList.contains('tarn-checkboxes') ? 'checkboxes' : 'selects';
 
-/** The newest read of each field; one that waits for its entries keeps what it is given. */
+/** The newest read of each field. */
 const reads = new WeakMap<Element, object>();
 
 /** Under which condition the entries of a field were asked for last. */
 const conditions = new WeakMap<Element, string>();
 
-/** Whether the entries have all that a field held before they were read again. */
-const offers = (rows: readonly Row[], { valueMember = '' }: Partial<ListOptions>, text: string): boolean =>
-  [[text], text.split(',')].some((values) => values.every((value) => rows.some((row) => asText(row[valueMember]) === value)));
-
 /**
- * What is set from here on stays when the entries come, and so does the former value where it is still one of them; after a failure the former
- * entries stay, but none that another condition has let in. A form that is built anew has another record: nothing former is its own.
+ * The value stays, whether it is still among the entries or not. After a failure the former entries stay, but none that another condition has let
+ * in. A form that is built anew has another record: nothing former is its own.
  */
 function load(element: HTMLElement, mayBeKnown: boolean): void {
   const wanted = wantedBy(optionsFor(element));
@@ -71,17 +69,11 @@ function load(element: HTMLElement, mayBeKnown: boolean): void {
   conditions.set(element, wanted.whereString);
   const kind = kindOf(element);
   const read = {};
-  const former = mayBeKnown ? '' : `${call(kind, element, 'getValue') ?? ''}`;
-  if (isOther) call(kind, element, 'loadData', []);
-  call(kind, element, 'setValue', '');
   reads.set(element, read);
+  if (mayBeKnown) call(kind, element, 'setValue', '');
+  if (isOther) call(kind, element, 'loadData', []);
   findList(wanted, mayBeKnown, (answer) => {
-    if (reads.get(element) !== read) return;
-    const isStill = !answer?.rows || offers(answer.rows, optionsFor(element), former);
-    const value = call(kind, element, 'getValue') || (isStill ? former : '');
-    if (answer?.rows) call(kind, element, 'loadData', answer.rows);
-    if (value) call(kind, element, 'setValue', value);
-    reads.delete(element);
+    if (reads.get(element) === read && answer?.rows) call(kind, element, 'loadData', answer.rows);
   });
 }
 
@@ -99,18 +91,19 @@ function initialize(set: JQuery, options?: object): void {
   load(element, true);
 }
 
-const KEPT = 'data-kept';
-
 const list = createControl('selects', {
   marker: 'tarn-selects',
   methods: {
     initialize,
     options: (set) => optionsOf(set),
     loadData(set, rows: readonly Row[]) {
-      for (const list of set.get()) {
+      for (const list of set.get() as HTMLElement[] as HTMLSelectElement[]) {
         const { displayMember = '', valueMember = '' } = optionsFor(list);
         const entries = rows.map((row) => page.createOption(asText(row[displayMember]), asText(row[valueMember])));
+        const { value } = list;
+        noteEntry(list);
         list.innerHTML = page.createOption('', '') + entries.join('');
+        chooseEntry(list, value);
         kit().refresh(list);
       }
     },
@@ -118,19 +111,15 @@ const list = createControl('selects', {
     load(set) {
       for (const element of set.get()) load(element, false);
     },
-    /** Reads the rows that meet this condition, which is SQL text. */
+    /** Reads the rows that meet this condition, which is SQL text. A value that they lack stays in sight until the user changes it. */
     setWhere(set, whereString?: string) {
       for (const element of set.get()) optionsOf<ListOptions>($(element)).whereString = whereString;
       call('selects', set, 'load');
     },
     getValue: (set) => (set[0] as HTMLSelectElement | undefined)?.value ?? '',
-    /** A value that the list lacks gets an entry of its own. */
     setValue(set, value?: unknown) {
       for (const list of set.get() as HTMLElement[] as HTMLSelectElement[]) {
-        const text = asText(value);
-        $(list).children(`[${KEPT}]`).remove();
-        list.value = text;
-        if (text && list.value !== text) $(page.createOption(text, text)).attr(KEPT, '').prop('selected', true).appendTo(list);
+        chooseEntry(list, asText(value));
         kit().refresh(list);
       }
     },
@@ -158,8 +147,11 @@ const checkedIn = (group: Element | undefined): string =>
     .map(({ value }) => value)
     .join(',');
 
-/** What a group was given before its entries came, as long as nobody checks anything else. */
+/** What a group was given, as long as nobody checks anything else. */
 const given = new WeakMap<Element, { text: string; checked: string }>();
+
+/** The entries of a group as they were read, and with what its value has beside them. */
+const lists = new WeakMap<Element, { rows: readonly Row[]; drawn: readonly Row[] }>();
 
 /** Each group of radio buttons has a name of its own. */
 let groups = Date.now();
@@ -168,6 +160,31 @@ function createGroup(
   name: 'radiobuttons' | 'checkboxes',
   itemsFor: (group: Element) => (text: string, value: string, at: number) => string,
 ) {
+  const valuesIn = (text: string): string[] => (name === 'checkboxes' ? text.split(',') : [text]);
+
+  /** Draws the entries, with what the value has beside them. */
+  function draw(group: HTMLElement, rows: readonly Row[], text: string, isNew = false): void {
+    const { displayMember = '', valueMember = '' } = optionsFor(group);
+    const { drawn = [] } = lists.get(group) ?? {};
+    const all = withHeld(rows, valuesIn(text), { valueField: valueMember, textField: displayMember }, drawn);
+    lists.set(group, { rows, drawn: all });
+    if (!isNew && areSame(all, drawn)) return;
+    const item = itemsFor(group);
+    $(group).find('input, label').remove();
+    $(group).append(all.map((row, at) => item(asText(row[displayMember]), asText(row[valueMember]), at)).join(''));
+    kit().enhance(group);
+    const form = group.closest('.tarn-form');
+    if (form && call('form', form, 'status') === 'view') for (const input of itemsOf(group)) kit().disable(input);
+  }
+
+  function check(group: HTMLElement, text: string): void {
+    for (const input of itemsOf(group)) {
+      input.checked = valuesIn(text).includes(input.value);
+      kit().refresh(input);
+    }
+    given.set(group, { text, checked: checkedIn(group) });
+  }
+
   return createControl(name, {
     marker: `tarn-${name}`,
     fallback: 'selects',
@@ -175,13 +192,9 @@ function createGroup(
       initialize,
       loadData(set, rows: readonly Row[]) {
         for (const group of set.get()) {
-          const { displayMember = '', valueMember = '' } = optionsFor(group);
-          const item = itemsFor(group);
-          $(group).find('input, label').remove();
-          $(group).append(rows.map((row, at) => item(asText(row[displayMember]), asText(row[valueMember]), at)).join(''));
-          kit().enhance(group);
-          const form = group.closest('.tarn-form');
-          if (form && call('form', form, 'status') === 'view') for (const input of itemsOf(group)) kit().disable(input);
+          const text = `${call(name, group, 'getValue')}`;
+          draw(group, rows, text, true);
+          check(group, text);
         }
       },
       getValue(set) {
@@ -192,15 +205,10 @@ function createGroup(
       },
       setValue(set, value?: unknown) {
         if (value === undefined || value === null) return;
-        const text = `${value}`;
-        const values = text.split(',');
         for (const group of set.get()) {
-          for (const input of itemsOf(group)) {
-            input.checked = values.includes(input.value);
-            kit().refresh(input);
-          }
-          if (reads.has(group)) given.set(group, { text, checked: checkedIn(group) });
-          else given.delete(group);
+          const { rows } = lists.get(group) ?? {};
+          if (rows) draw(group, rows, `${value}`);
+          check(group, `${value}`);
         }
       },
     },

@@ -66,11 +66,11 @@ describe('a list', () => {
     await vi.waitFor(() => expect(shown('#seller')).not.toBe('2'));
     expect((await sentTo('sBasic.Employees')).length).toBe(1);
     const [{ LastName }] = await query('SELECT LastName FROM Employees WHERE EmployeeID = 2');
-    expect([shown('#seller'), $('#WHO :checked').val(), $('#ALL :checked').length, rowOf()]).toEqual([LastName, '5', 2, row]);
+    expect([shown('#seller'), $('#WHO :checked').val(), $('#ALL :checked').length, rowOf()]).toEqual([LastName, '5', 3, row]);
 
     $('#ALL input[value="1"]').trigger('click');
     $('#WHO input[value="1"]').trigger('click');
-    expect(rowOf()).toMatchObject({ WHO: '1', ALL: '1,2,4' });
+    expect(rowOf()).toMatchObject({ WHO: '1', ALL: '1,2,4,99' });
 
     open('editRow', { ORDER_NO: 2, EMPLOYEE_ID: "O'Hara <b>" });
     await answered('sBasic.Employees', 2);
