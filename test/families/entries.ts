@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { phone } from '../../src/platform/phone';
 import { attempt, enter, press } from '../support/hand';
 import { type } from '../support/keys';
-import { answered, tell } from '../support/tell';
+import { tell } from '../support/tell';
 import { type Control, type Format, User, until } from './page';
 
 /** The control of a kind of field, in the families that have it. */
@@ -55,7 +55,7 @@ class FieldUser extends User {
     ] as const;
     this.shows(grid + this.format.form('df', "remoteName:'sBasic.Products'", fields), control[0]);
     await this.waits();
-    if (order?.title) await answered();
+    if (order?.title && this.format.name !== 'desktop') await until(() => this.format.answer('ok')); // there lists are read when they open
     await this.dismisses();
     await this.row(0, isSeen ? 'viewRow' : 'edit_row');
   }
