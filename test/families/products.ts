@@ -33,7 +33,11 @@ Object.assign(window, {
   initial: (name: unknown) => `${name}`[0],
   number: (name: unknown) => `${name}`.slice(1),
   refuse: () => false,
-  letIn: (params: LoadParams) => void Object.assign(params, { whereStr: 'ProductID < 3' }),
+  /** Phone pages have no parameters of a read, but a condition among the options. */
+  letIn(this: HTMLElement, params?: LoadParams): void {
+    if (params) params.whereStr = 'ProductID < 3';
+    else Object.assign($(this).datagrid('options'), { whereString: 'ProductID < 3' });
+  },
   nameWithStock(row?: Row): boolean {
     const { ProductName, UnitsInStock } = row ?? $('#df').form('getRow') ?? {};
     const made = { ProductName: `${ProductName} of ${UnitsInStock}` };
@@ -629,14 +633,15 @@ const cases: Case[] = [
     what: 'no more than the page lets in, after a search, too, and in files',
     grid: 'onBeforeLoad:letIn',
     does: async (user) => {
+      await user.asks("update Products set ProductName = 'p2 too' where ProductID = 3");
       await user.tool('Query');
-      await user.fills({ ProductName: 'p' }, 'dq');
+      await user.fills({ ProductName: 'p2' }, 'dq');
       await user.presses('query', 'dq');
-      expect(await user.exports()).toEqual(['p1', 'p2']);
+      expect(await user.exports()).toEqual(['p2']);
     },
-    shown: '1:p1:10 2:p2:20',
-    stored: START,
-    except: { alternate: 'its pages have no say in a read', phone: 'its pages have no say in the condition of a read' },
+    shown: '2:p2:20',
+    stored: '1:p1:10 2:p2:20 3:p2 too:30',
+    except: { alternate: 'its pages have no say in a read' },
   },
   {
     what: 'the rows that somebody looks for by the Enter key',

@@ -91,7 +91,7 @@ export interface GridOptions extends Source, QueryWord {
   reportFileName?: string;
   /** "listitem" deletes a row without a question, and leaves out the captions of a list. */
   gridViewType?: 'listitem' | (string & {});
-  /** Before rows are read. It may change the options, such as `$(this).datagrid('options').pageSize`. */
+  /** Before rows are read. It may change the options, such as `$(this).datagrid('options').pageSize`; a `whereString` that it sets there holds for searches, too. */
   onBeforeLoad?: Handler;
   /** The rows have been read and are shown: `$(this).datagrid('getData')`. Rows that are changed or deleted afterwards are not told here. */
   onLoadSuccess?: Handler;
@@ -151,6 +151,8 @@ export interface State {
   endLoading?: () => void;
   /** What was asked for to get the rows that stand there; nothing where the device could only guess them. */
   shown?: Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
+  /** What the user has looked for last. */
+  sought?: string;
   /** The user wants the rows from the server, whatever the device has kept. */
   mustAsk?: boolean;
   /** A change has been kept since the server can't be reached: the rows are shown with it at once. */

@@ -134,10 +134,20 @@ function isPast(options: GridOptions, { rows, total }: RowsAnswer): boolean {
   return true;
 }
 
+/** What the page puts in the place of the user's search, or adds to it, holds beside that. */
+function tellPage(grid: HTMLElement): void {
+  runHandler(grid, 'onBeforeLoad');
+  const [options, { sought }] = [optionsOfGrid(grid), stateOf(grid)];
+  const { whereString } = options;
+  const group = `(${sought})`;
+  if (!sought || !whereString || whereString === sought || whereString.includes(group)) return;
+  options.whereString = whereString.includes(sought) ? whereString.replace(sought, () => group) : `(${whereString}) and ${group}`;
+}
+
 function read(grid: HTMLElement): void {
   const { remoteName, tableName } = optionsOfGrid(grid);
   if (!remoteName || !tableName) return;
-  runHandler(grid, 'onBeforeLoad');
+  tellPage(grid);
   const query = queryFor(grid);
   const options = optionsOfGrid(grid);
   const state = stateOf(grid);
@@ -212,7 +222,9 @@ export function reload(set: JQuery): void {
 
 export function setWhere(set: JQuery, whereString?: string): void {
   for (const grid of set.get()) {
-    optionsOfGrid(grid).whereString = whereString;
+    const options = optionsOfGrid(grid);
+    options.whereString = whereString;
+    stateOf(grid).sought = options.isSearched ? whereString : undefined;
     call('datagrid', grid, 'reload');
   }
 }
