@@ -2,10 +2,10 @@
 import type { SqlValue } from 'sql.js';
 import type { Row } from '../database.ts';
 import type { ChangeSet } from '../dataset.ts';
-import { wrongRequest } from '../refusal.ts';
+import { Refusal, wrongRequest } from '../refusal.ts';
 import type { World } from '../world.ts';
 import type { DesignCall } from './call.ts';
-import { accessKey, accessOf } from './menuEntries.ts';
+import { accessKey, accessOf, entriesOf } from './menuEntries.ts';
 
 interface Links {
   table: string;
@@ -46,13 +46,21 @@ export function readMembers(call: DesignCall, own: Links): { rows: Row[]; total:
   return { rows, total: rows.length, keys: own.member };
 }
 
+/** Somebody else may have deleted a record while its members were being chosen: whoever gets its name later must begin without them. */
+function isThere({ world, solution }: DesignCall, { key }: Links, id: SqlValue): boolean {
+  if (key === 'MENUID') return entriesOf(world, solution).some(({ MENUID }) => MENUID === id);
+  return world.data.all(`SELECT 1 FROM ${key === 'GROUPID' ? 'ROLES' : 'ORGANISATION'} WHERE ${key} = ?`, [id]).length > 0;
+}
+
 /** Replaces all members of the record that the one deleted link names. An entry that all groups find is open to everybody, as it shows. */
 export function saveMembers(call: DesignCall, own: Links, { inserted, deleted: [master] }: ChangeSet): void {
   const { data } = call.world;
   if (!master?.[own.key]) throw wrongRequest(`The list of members does not say whose they are: "${own.key}" is missing.`);
+  if (!isThere(call, own, master[own.key])) throw new Refusal(`"${master[own.key]}" no longer exists.`);
   const key = keyIn(call, own, master[own.key]);
-  const members = inserted.map((row) => row[own.member]);
-  const isOpen = own.key === 'MENUID' && data.all(own.from).every((row) => members.includes(row[own.member]));
+  const all = data.all(own.from).map((row) => row[own.member]);
+  const members = inserted.map((row) => row[own.member]).filter((member) => all.includes(member));
+  const isOpen = own.key === 'MENUID' && all.every((member) => members.includes(member));
   if (own.key === 'MENUID') members.push(''); // from now on the entry is open to these alone
   data.transaction(() => {
     data.run(`DELETE FROM ${own.table} WHERE ${own.key} = ?`, [key]);

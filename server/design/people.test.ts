@@ -149,8 +149,10 @@ test('who is in a group finds what is open to it; a group that comes again begin
   await save('MENUGROUPS', { inserted: [{ GROUPID: 'NIGHT', MENUID: 'STAFF' }], deleted: [{ MENUID: 'STAFF' }] });
 
   await save('GROUPS', { deleted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
+  expect((await members('emi')).text).toBe('"NIGHT" no longer exists.'); // somebody else was choosing them meanwhile
   await save('GROUPS', { inserted: [{ GROUPID: 'NIGHT', GROUPNAME: 'Night shift' }] });
   expect(await menuOf('anna')).not.toContain('Staff');
+  expect((await load('GROUPUSERS', { parentRow: { GROUPID: 'NIGHT' } })).rows).toEqual([]);
 });
 
 test.each([

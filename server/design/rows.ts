@@ -141,10 +141,18 @@ function storedRow(data: Database, table: string, row: Row, columns: readonly Ta
   return stored && row[AS_READ] && known.some(isOther) ? undefined : stored;
 }
 
+/** By what a developer finds a row among others. */
+function nameOf(row: Row, columns: readonly TableColumn[]): string {
+  const keys = columns.filter(({ isKey }) => isKey);
+  return names(keys.length ? keys : columns.slice(0, 1))
+    .map((name) => `${row[name] ?? ''}`)
+    .join(', ');
+}
+
 /** Only what has changed is stored: the rest may be of a form that nobody could enter. */
 function update(data: Database, table: string, row: Row, columns: readonly TableColumn[], refuse: (stored: Row) => void): void {
   const stored = storedRow(data, table, row, columns);
-  if (!stored) throw new Refusal(`A changed row of ${table} is no longer there.`);
+  if (!stored) throw new Refusal(`A changed row of ${table} is no longer there: ${nameOf(row, columns)}.`);
   const types = data.columns(table);
   const known = knownOf(data, table, row, columns);
   const changed = names(columns).filter((name, i) => known[i].isChanged && row[name] !== stored[name]);

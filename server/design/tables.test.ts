@@ -58,7 +58,7 @@ test('two developers change one row: each stores what he has changed, and nobody
   // a new row may get the number of one that has gone
   await save('SUPPLIERS', { deleted: [both] });
   await save('SUPPLIERS', { inserted: [{ ID: 9, NAME: 'New' }] });
-  expect((await save('SUPPLIERS', { updated: [{ ...both, NAME: 'Old' }] })).text).toBe('A changed row of SUPPLIERS is no longer there.');
+  expect((await save('SUPPLIERS', { updated: [{ ...both, NAME: 'Old' }] })).text).toBe('A changed row of SUPPLIERS is no longer there: 1.');
   await save('SUPPLIERS', { deleted: [both] });
   expect((await rowsOf('SUPPLIERS')).rows).toMatchObject([{ ID: 9, NAME: 'New' }]);
 });
@@ -73,7 +73,7 @@ test('in a table without a key, too, nobody reaches a row that took the place of
   await save('NOTES', { deleted: [now] });
   await save('NOTES', { inserted: [{ WHO: 'anna', NOTE: 'Mine' }] });
   await save('NOTES', { deleted: [now] });
-  expect((await save('NOTES', { updated: [{ ...now, NOTE: '' }] })).text).toBe('A changed row of NOTES is no longer there.');
+  expect((await save('NOTES', { updated: [{ ...now, NOTE: '' }] })).text).toBe('A changed row of NOTES is no longer there: demo.');
   expect((await rowsOf('NOTES')).rows).toMatchObject([{ WHO: 'anna', NOTE: 'Mine' }]);
 });
 

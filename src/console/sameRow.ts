@@ -5,19 +5,19 @@ import { isEmpty } from '../data/values';
 import { call } from '../kit/desktop/control';
 import { forgetSent } from './sentRows';
 
-/** Where a row stands among those that have been read: by its number where the server gives one, else by all that it holds. */
-function placeOf(row: Row, former: number, rows: readonly Row[]): number {
-  const names = row[NUMBER] ? [NUMBER] : Object.keys(row).filter((name) => !isEmpty(row[name]));
+/** Where a row stands among those that have been read: by the column that names it, where it has one, else by all that it holds. */
+function placeOf(row: Row, former: number, rows: readonly Row[], name: string): number {
+  const names = row[name] ? [name] : Object.keys(row).filter((name) => !isEmpty(row[name]));
   const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => `${one[name]}` === `${row[name]}`);
   return isIt(rows[former]) ? former : rows.map(isIt).lastIndexOf(true);
 }
 
-/** The `loadFilter` of a grid whose rows are read again after a save: as a list, or page by page. */
-export function sameRow(grid: JQuery, answer: unknown): DatasetResult {
+/** The `loadFilter` of a grid whose rows are read again after a save: as a list, or page by page. Tables may give their rows numbers as names. */
+export function sameRow(grid: JQuery, answer: unknown, name = NUMBER): DatasetResult {
   const { rows, total = rows.length } = Array.isArray(answer) ? { rows: answer as Row[] } : (answer as { rows: Row[]; total?: number });
   const row = call('datagrid', grid, 'getSelected');
   const isNew = !!row && call('datagrid', grid, 'getChanges', 'inserted').includes(row); // begun while the others were on their way
-  const index = row && !isNew ? placeOf(row, call('datagrid', grid, 'getSelectedIndex'), rows) : -1;
+  const index = row && !isNew ? placeOf(row, call('datagrid', grid, 'getSelectedIndex'), rows, name) : -1;
   if (row && index >= 0) {
     forgetSent(row);
     rows[index] = Object.assign(row, rows[index]);

@@ -1,9 +1,11 @@
 // The columns of a table, and how a new table comes to be.
 import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { answer, idle, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
+import { call } from '../../kit/desktop/control';
 import './schema';
 
 const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
@@ -198,4 +200,16 @@ it('only with a row there is something to delete, or to make a key', async () =>
   await until(() => off().length);
   press('Delete', element);
   expect(rows(element)).toEqual([':RegionDescription:text:']);
+});
+
+it('the keyboard stays at a new column, though somebody else has added one before it', async () => {
+  const { element } = await openEditor('schema', { id: 'Region' });
+  press('Add', element);
+  typeInto(element, 2, 1, 'OWN');
+  await query('alter table Region add OTHER text');
+  save(element);
+  await until(() => rows(element).length === 4);
+  await idle();
+  await userEvent.keyboard('{F2}');
+  expect(call('datagrid', element.find('.table-grid'), 'getRow')).toMatchObject({ name: 'OWN' });
 });

@@ -8,10 +8,11 @@ import { page } from '../../designer/support/page';
 import { ask, type DesignFields, queryOf } from '../../designer/support/request';
 import { ownWords } from '../../designer/support/words';
 import { call } from '../../kit/desktop/control';
-import type { GridColumn } from '../../kit/desktop/grid';
+import type { Answer, GridColumn } from '../../kit/desktop/grid';
 import { gridsOf } from '../../kit/desktop/grid/grid';
 import { prompt } from '../../kit/desktop/messages';
 import type { TreeNode } from '../../kit/desktop/tree';
+import { sameRow } from '../sameRow';
 import { type Changes, noteSent } from '../sentRows';
 import { Known, keysOf, mayGo, onTopOf } from './altering';
 import { keySign, tickedFor } from './cells';
@@ -73,7 +74,11 @@ function begin(set: JQuery): void {
 function loadData(set: JQuery, shown: { columns: GridColumn[] }): void {
   const table = tableOf(set);
   const queryParams = queryOf({ type: 'table', mode: 'loadSchema', table });
-  showRows(set, NAME, { ...shown, queryParams, ...(table ? { url: '../design', data: undefined } : { data: [] }) });
+  const loadFilter = (answer: unknown): Answer => {
+    known.delete(set[0]);
+    return sameRow(gridOf(set), answer, 'name');
+  };
+  showRows(set, NAME, { ...shown, loadFilter, queryParams, ...(table ? { url: '../design', data: undefined } : { data: [] }) });
   if (!table) begin(set);
 }
 
