@@ -33,7 +33,7 @@ export const isUnanswered = ({ responseText, status = 0 }: FailedRequest): boole
 const NO_CONNECTION = 3;
 
 /** Whether no answer came to a file that was sent: its code says nothing to whoever sent it. */
-export const isUploadLost = ({ code, body }: TransferError): boolean => code === NO_CONNECTION && !body;
+export const isUploadLost = ({ code, body }: TransferError): boolean => code === NO_CONNECTION && BROKEN_OFF.test(body);
 
 export const tellsSession = ({ responseText }: FailedRequest): boolean => isSessionOver(getErrorMessage(responseText), SESSION_ENDED);
 

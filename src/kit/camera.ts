@@ -45,9 +45,12 @@ async function send(profile: PhotoProfile, content: Blob, { address, folder, lim
     return await phone().transfer.upload(content, target, { fileName: profile.fileName(text) });
   } catch (error) {
     const failed = error as TransferError;
-    const isLost = isUploadLost(failed);
-    if (!isLost) for (const message of [profile.failure(failed)].flat()) window.alert(message);
-    if (isLost || failed.body) profile.showAnswer(failed.body);
+    if (isUploadLost(failed)) {
+      profile.showAnswer('');
+      return '';
+    }
+    for (const message of [profile.failure(failed)].flat()) window.alert(message);
+    if (failed.body) profile.showAnswer(failed.body);
     return '';
   }
 }

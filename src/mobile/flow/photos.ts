@@ -24,7 +24,8 @@ export async function store(picture: Blob & { name?: string }, refused: (words: 
     refused(answer);
   } catch (error) {
     const failed = error as TransferError;
-    if (failed.body || isUploadLost(failed)) refused(failed.body);
+    if (isUploadLost(failed)) refused('');
+    else if (failed.body) refused(failed.body);
     else window.alert(`An error has occurred: Code = ${failed.code}`);
   }
   return undefined;

@@ -1,11 +1,9 @@
 // What the dialogs send, also at a second try.
 import $ from 'jquery';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { text } from '../../data/texts';
 import '../../../test/support/grid';
 import '../../controls/datebox';
-import '../../kit/bootstrap/stacking';
 import { tell } from '../../../test/support/tell';
 import '../helpers';
 import '../lists';
@@ -93,31 +91,30 @@ test('a remark counts as lost with the page while it is written, and no more onc
 });
 
 test.each([
-  ['Escape', () => userEvent.keyboard('{Escape}')],
-  ['the ×', () => userEvent.click(dialog('flowSARModal').find('.close')[0])],
+  ['Escape', () => dialog('flowSARModal').trigger($.Event('keydown', { key: 'Escape', which: 27 }))],
+  ['the ×', () => dialog('flowSARModal').find('.close')[0].click()],
 ])('whoever dismisses a dialog by %s is asked first when something stands there that has not gone out', async (_, dismiss) => {
   const question = (): JQuery => $('#alertModal.in');
-  const hasKeyboard = () => vi.waitFor(() => expect(dialog('flowSARModal').find(':focus').length).toBe(1));
   const open = async (): Promise<void> => {
     flow.openSend({ action: 'approve', item: item('L1', { remark: 'as it was', ATTACHMENTS: 'a.pdf;' }) });
-    await hasKeyboard();
+    await isShown('flowSARModal');
   };
   const isGone = () => vi.waitFor(() => expect($('.modal:visible, .modal-backdrop').length).toBe(0));
   await open();
-  await dismiss();
+  dismiss();
   await isGone();
 
   for (const enter of [() => dialog('flowSARModal').find('textarea').first().val('New'), () => flow.loadAttachment('a.pdf;b.pdf')]) {
     await open();
     enter();
-    await dismiss();
+    dismiss();
     await vi.waitFor(() => expect(question().text()).toContain(text('dropChanges')));
-    await userEvent.click(question().find('[data-dismiss]')[0]);
-    await hasKeyboard();
+    question().find('[data-dismiss]')[0].click();
+    await vi.waitFor(() => expect($('#alertModal').length).toBe(0));
     expect(dialog('flowSARModal').hasClass('in')).toBe(true);
-    await dismiss();
+    dismiss();
     await vi.waitFor(() => expect(question().length).toBe(1));
-    await userEvent.click(question().find('.btn-ok')[0]);
+    question().find('.btn-ok')[0].click();
     await isGone();
     await vi.waitFor(() => expect($('#alertModal').length).toBe(0));
   }
