@@ -291,6 +291,14 @@ const OPENING: { what: string; has: Has; piece: string }[] = [
   { what: 'an entry', has: { desktop: ['combobox', REGIONS] }, piece: '[role=option]' },
 ];
 
+const FUZZY = `${REGIONS},queryMode:'fuzzy',pageSize:9`;
+const OWN = `${FUZZY},whereStr:'RegionID < 902'`;
+const ITEMS_ONLY = `${FUZZY},whereItems:[{field:'RegionID',operator:'<',value:'constant[\\'902\\']'}]`;
+const SEARCHED: { what: string; has: Has }[] = [
+  { what: 'its condition', has: { app: ['refval', OWN], edition: ['refval', OWN], alternate: ['refval', OWN] } },
+  { what: 'its list of conditions', has: { app: ['refval', ITEMS_ONLY], edition: ['refval', ITEMS_ONLY] } },
+];
+
 const PAD: Control = ['signature', "format:'svg'", 'div'];
 
 const SIDES = "onValue:'Y',offValue:'N'";
@@ -516,6 +524,18 @@ export function runEntries(format: Format): void {
         await until(() => !user.isEditing);
         expect(await user.stored()).toBe('3,gone,1 seen');
       });
+    });
+
+    it.each(here(format, SEARCHED))('a search in a look-up offers only the rows that $what allows', async ({ control }) => {
+      await user.opens(control);
+      await user.opensField();
+      const rows = (): JQuery => $('.lookup-dialog tbody tr');
+      await until(() => rows().text().includes('r901'));
+      const { length } = rows();
+      await enter(() => $('.lookup-search input').get(0), 'r90');
+      await press(() => $('.lookup-search button').get(0));
+      await until(() => rows().length < length);
+      expect(rows().text()).toMatch(/r901(?!.*r902)/);
     });
 
     it.each(here(format, OPENING))('$what is not picked by the double press that opens the choice', async ({ control, piece }) => {

@@ -11,7 +11,7 @@ import { asText } from '../../data/values';
 import { begin, type Control, contextOf, createObj, guard, optionsOf, stateOf } from '../../kit/control/registry';
 import { late } from '../../kit/late';
 import { captionBeside, rowAround, watchBeside, writeBeside } from '../surroundings';
-import type { LookupDialogOptions } from './lookupDialog';
+import type { LookupDialogOptions, Narrow } from './lookupDialog';
 
 export interface RefvalOptions extends LookupDialogOptions {
   /** Fields of the chosen row that go into others of the record: `[{sourceField:'UnitPrice',targetField:'PRICE'}]`. */
@@ -43,8 +43,8 @@ interface RefvalState {
 const defaults = {
   valueCls: 'col-xs-12',
   textCls: 'hide',
-  /** The field's conditions as text, for a family in whose lists one alternative makes alternatives of all. */
-  heldText: undefined as ((field: JQuery) => string) | undefined,
+  /** How its dialog narrows the rows, in a family that takes no lists of conditions together with others. */
+  narrow: undefined as Narrow | undefined,
   /** By what the row behind the value is found, beside the value itself. */
   conditionOf: (field: JQuery): Pick<LookupOptions, 'whereItems' | 'operator'> => ({ whereItems: field.refval('getWhereItems') }),
   /** The fields that a row fills. */

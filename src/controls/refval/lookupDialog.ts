@@ -1,10 +1,11 @@
 // The dialog of a lookup field: the rows that it offers, in pages, with a search over all columns. It loads at the first press.
 import $ from 'jquery';
 import { gridsOf } from '../../core/datagrid/grid';
+import type { GridOptions } from '../../core/datagrid/types';
 import { family } from '../../core/family';
 import { addButton } from '../../core/inputButton';
 import { fuzzyItems, type LookupSource, lookupColumns } from '../../data/fields/lookup';
-import type { LoadParams, Row } from '../../data/records';
+import type { Row, WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 
 export interface LookupDialogOptions extends LookupSource {
@@ -17,6 +18,13 @@ export interface LookupDialogOptions extends LookupSource {
   /** "fuzzy" gives the dialog a search over all its columns. */
   queryMode?: 'fuzzy' | (string & {});
 }
+
+export type Narrow = (
+  field: JQuery,
+  whereStr?: string | null,
+  found?: WhereItem[],
+) => Pick<GridOptions, 'owner' | 'whereStr' | 'whereItems'>;
+const together: Narrow = (owner, whereStr, whereItems) => ({ owner, whereStr: whereStr ?? undefined, whereItems });
 
 function searchLine(id: string, search: (value: string) => void): JQuery {
   const line = $('<div class="lookup-search"><input type="search" class="form-control" enterkeyhint="search" autocomplete="off"></div>');
@@ -37,7 +45,12 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
   const table = body.find('table');
   for (const { field, title = field } of columns)
     $('<th></th>').text(title).attr('data-options', JSON.stringify({ field, title })).appendTo(table.find('tr'));
-  const search = (value: string): void => void table.datagrid('setWhere', fuzzyItems(columns, value));
+  /** What the user looks for holds beside the field's own conditions. */
+  const narrowed = (found?: WhereItem[]): ReturnType<Narrow> => ($.fn.refval.defaults.narrow ?? together)($(input), whereStr, found);
+  const search = (value: string): void => {
+    Object.assign(table.datagrid('options'), narrowed(fuzzyItems(columns, value)));
+    table.datagrid('load');
+  };
   if (queryMode === 'fuzzy') body.prepend(searchLine(input.id, search));
   const dialog = $.createModal({ id: `${input.id}Lookup`, title: panelTitle || ' ', body }).addClass('lookup-dialog');
   const onSelect = (_index: number, row: Row): void => {
@@ -46,20 +59,7 @@ export function openLookup(input: HTMLInputElement, options: LookupDialogOptions
   };
   skin.form.bindDialog(dialog[0], {
     opens() {
-      const { heldText } = $.fn.refval.defaults;
-      const given = (options.whereItems && heldText?.($(input))) || whereStr || undefined;
-      /** Also for what the user looks for. */
-      const hold = (params: LoadParams): void => {
-        if (given) params.whereStr = given;
-      };
-      table.datagrid({
-        remoteName,
-        pagination: true,
-        pageSize,
-        whereStr: given,
-        owner: heldText ? undefined : $(input),
-        onBeforeLoad: hold,
-      });
+      table.datagrid({ remoteName, pagination: true, pageSize, ...narrowed() });
       for (const grid of gridsOf(table)) grid.options[grid.profile.events.select] = onSelect;
     },
     opened() {

@@ -1,6 +1,7 @@
 // Where the edition's fields differ from those of the app's own pages: names of options, and what a script hears.
 import $ from 'jquery';
 import { lockInput } from '../../core/inputButton';
+import { allHold } from '../../data/conditions';
 import { contextOf, guard, replace } from '../../kit/control/registry';
 import { conditionOf } from './conditions';
 
@@ -13,7 +14,10 @@ interface ColumnMatch {
 Object.assign($.fn.refval.defaults, {
   valueCls: 'col-xs-6',
   textCls: 'col-xs-6',
-  heldText: (field) => conditionOf({ whereItems: field.refval('getWhereItems') }),
+  // In a list of conditions one alternative makes alternatives of all.
+  narrow: (field, whereStr, whereItems) => ({
+    whereStr: allHold(whereStr, conditionOf({ whereItems: field.refval('getWhereItems') }), conditionOf({ whereItems })),
+  }),
   conditionOf: () => ({ whereItems: null, operator: 'in' }),
   matched: ({ columnMatches = [] }) => columnMatches.map(({ targetFieldName }) => targetFieldName),
   matches: (field, row) =>
