@@ -132,6 +132,27 @@ class OrderUser extends TableUser {
     await this.waits();
   }
 
+  /** In a form that no list opens. */
+  async opensAlone(): Promise<void> {
+    await this.begins(...ORDERED);
+    const order = `remoteName:'sOrders.ORDERS',recordLock:true,whereStr:'ORDER_NO=${ORDER}'`;
+    const tools = [
+      ['Edit', 'edit_row'],
+      ['Save', 'submit'],
+    ] as const;
+    this.showsLines("parentObject:'df',editOnEnter:true", (lines) => this.format.alone?.('df', order, [['REMARK', '']], tools) + lines);
+    await until(() => $('#lines > tbody > tr').length);
+    await this.waits();
+  }
+
+  /** Has that locked, and changes it. */
+  async correctsAlone(quantity: string): Promise<void> {
+    await this.tool('Edit');
+    await answered('ORDER_LINES', 2);
+    await this.types(quantity);
+    await this.tool('Save');
+  }
+
   private showsLines(options: string, around = (grid: string): string => grid): void {
     const { grid, name } = this.format;
     const editor = "editor:{type:'textbox',options:{}}";
@@ -257,8 +278,9 @@ export function runInPlace(format: Format): void {
 
   withKeys.each([
     ['in a list of its own', (user: OrderUser) => user.lists(), (user: OrderUser) => user.types('7{Enter}')],
+    ['below an order that is locked later', (user: OrderUser) => user.opensAlone(), (user: OrderUser) => user.correctsAlone('7')],
     ['below an order', (user: OrderUser) => user.edits(false), (user: OrderUser) => user.confirms('7')],
-  ])('stores such an amount where nobody locks the line: %s', async (_where, opens, changes) => {
+  ])('stores such an amount where nobody has locked the line by then: %s', async (_where, opens, changes) => {
     const user = new OrderUser(format);
     await opens(user);
     await user.asks(`update ORDER_LINES set PRICE = 3, AMOUNT = 15 where ORDER_NO = ${ORDER}`);
