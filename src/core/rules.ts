@@ -1,7 +1,9 @@
 // The default-value rules of the app's own pages. Some look at the grid for which a row is made.
 import $ from 'jquery';
 import type { Row } from '../data/records';
+import type { RowSetState } from '../data/rowset';
 import { nextNumber, sharedDefaults } from '../data/rules/defaults';
+import { countedRows } from './counted';
 import { markerOf } from './family';
 import { context, installRules, rulePage } from './ruleTables';
 
@@ -23,13 +25,11 @@ function parentMember(field: string): unknown {
 
 const rules = {
   ...sharedDefaults(rulePage),
-  /**
-   * The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. For details
-   * alone: a list has further pages, and two people would get the same number.
-   */
+  /** The number after the highest in a field of the grid's rows, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
   autoseq(args: unknown[]) {
     const grid = currentGrid();
-    return grid && nextNumber((ask(grid, 'datagrid', 'getRows') as Row[] | undefined) ?? [], args);
+    const shown = grid && ((ask(grid, 'datagrid', 'getRows') as Row[] | undefined) ?? []);
+    return shown && nextNumber(countedRows(shown, (ask(grid, 'datagrid', 'options') ?? {}) as RowSetState, `${args[0]}`), args);
   },
   /** A field of the form whose details the new row belongs to: `parent['CUSTOMER_ID']`. */
   parent: ([field]: unknown[]) => parentMember(`${field}`),

@@ -20,6 +20,8 @@ export interface Transport {
    * `$.loadData('sBasic.Customers',{whereStr:"City='London'",total:false},function(rows){…})`.
    */
   loadData<T = DatasetResult>(name: Name, params: LoadParams, success?: (answer: T) => void, failure?: Failure, end?: () => void): void;
+  /** @internal The row with the highest value in a field, before the call returns; nothing when it can't be read. */
+  findHighest(name: Name, field: string, params?: LoadParams): Row | undefined;
   /** @internal Has the server write rows into a file; `success` gets the file's address, ready to be opened. */
   exportData(name: Name, params: ExportParams, success?: (address: string) => void, failure?: Failure, end?: () => void): void;
   /**
@@ -110,6 +112,15 @@ export function createTransport({
   return {
     loadData(name, params, success, failure, end) {
       if (name) post(dialect.read(name, params, where), success, failure, end);
+    },
+
+    findHighest(name, field, params) {
+      const found: Row[] = [];
+      if (!name) return undefined;
+      const first = { ...params, page: 1, rows: 1, sort: field, order: 'desc' };
+      const success = ({ rows }: DatasetResult): void => void found.push(...rows);
+      send<DatasetResult>(address(), dialect.read(name, first, where), { sync: true, json: true, success });
+      return found[0];
     },
 
     exportData(name, params, success, failure, end) {

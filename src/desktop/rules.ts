@@ -1,5 +1,6 @@
 // Default values by rule texts, and the checks that the family adds to those of the kit.
 import $ from 'jquery';
+import { countedRows } from '../core/counted';
 import { context, installDefaults, rulePage } from '../core/ruleTables';
 import type { Row } from '../data/records';
 import { leadingNumber, within } from '../data/rules/compare';
@@ -30,13 +31,11 @@ const defaults = {
     const day = word === 'today' ? new Date() : getDate(`${word}`);
     return day ? writeStored(day) : rulePage.client(`${word}`);
   },
-  /**
-   * The next number of a field over the rows in the grid, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. For details
-   * alone: a list has further pages, and two people would get the same number.
-   */
+  /** The number after the highest in a field of the grid's rows, with its digits, its first number and its step: `autoseq['LINE_NO',3,1,1]`. */
   autoseq(args: unknown[]): unknown {
     const grid = $((context().datagrid ?? []) as JQuery);
-    return grid.length ? nextNumber(call('datagrid', grid, 'getRows'), args) : undefined;
+    if (!grid.length) return undefined;
+    return nextNumber(countedRows(call('datagrid', grid, 'getRows'), call('datagrid', grid, 'options'), `${args[0]}`), args);
   },
 };
 installDefaults(defaults);

@@ -22,12 +22,12 @@ const TOOLS = [
 ] as const;
 
 class TableUser extends User {
-  async opens(columns = COLUMNS): Promise<void> {
+  async opens(columns = COLUMNS, more = ''): Promise<void> {
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID",
     );
-    this.shows(this.format.grid('dg', OPTIONS, columns, TOOLS));
+    this.shows(this.format.grid('dg', OPTIONS + more, columns, TOOLS));
     await this.waits();
   }
 
@@ -220,6 +220,15 @@ export function runInPlace(format: Format): void {
     await user.tool('Add');
     await user.enters(3, 1, 'new{Enter}');
     await until(async () => (await user.asks("select Unit from Products where ProductName = 'new'"))[0]?.Unit === 'N');
+  });
+
+  withKeys('numbers a new row after the highest one, which stands on another page', async () => {
+    const user = new TableUser(format);
+    const number = `${COLUMNS[2]},defaultValue:'autoseq[\\'UnitsInStock\\',3,1,1]'`;
+    await user.opens([...COLUMNS.slice(0, 2), number], ',pagination:true,pageSize:1');
+    await user.tool('Add');
+    await user.enters(1, 1, 'new{Enter}');
+    await until(async () => (await user.stored()).endsWith(' 4:new:31'));
   });
 
   withKeys('edits a field in one of its columns, which the others follow', async () => {

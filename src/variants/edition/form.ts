@@ -1,5 +1,6 @@
 // The form of the edition: a dialog in which a row is shown, entered or changed; also the query form of grids and reports.
 import $ from 'jquery';
+import { countedRows } from '../../core/counted';
 import { markerOf } from '../../core/family';
 import { formDefaults, formOperations, viewOperations } from '../../core/form/engine';
 import { fieldType, formPort } from '../../core/form/fields';
@@ -11,13 +12,12 @@ import { lockFields, showCloser } from '../../core/form/status';
 import { buttonOf } from '../../core/inputButton';
 import type { FieldPort } from '../../data/recordform/filled';
 import type { FieldOptions } from '../../data/recordform/record';
-import type { DatasetResult, Row } from '../../data/records';
+import type { Row } from '../../data/records';
 import { createObj, parseOptions } from '../../kit/control/registry';
 import { postFile } from '../../kit/filePost';
-import { send } from '../../platform/requests';
 import { formCommon } from '../shared/forms';
 import { askIfStored } from './duplicates';
-import { dialect, members } from './transport';
+import { members } from './transport';
 
 /** The workflow client's buttons, on a page that was opened for an item. */
 const showFlowTools: Step = ({ set, options }) => {
@@ -71,28 +71,6 @@ const profile: FormProfile = {
   steps: { awaitFields, awaitDetails, endDetails, ask, validate, leaveView, keepInGrid, askIfStored, ...others },
 };
 
-/** The rows of a grid, and the one with the highest number: that may stand on another page, or was not looked for. */
-function countedRows(grid: HTMLElement, field: string): Row[] {
-  const rows = [...$(grid).datagrid('getRows')];
-  const {
-    remoteName = '',
-    tableName,
-    pageCount = 1,
-    whereStr,
-    whereItems,
-    parentTable,
-    parentRow,
-    onBeforeLoad,
-  } = $(grid).datagrid('options');
-  if (pageCount <= 1 && !whereStr && !whereItems?.length && !onBeforeLoad) return rows;
-  const order = { page: 1, rows: 1, sort: field, order: 'desc' };
-  const params = members({ tableName, ...order, parentTable, parentRow: parentRow && JSON.stringify(parentRow) });
-  const success = (answer: DatasetResult): void => void rows.push(...answer.rows);
-  const fields = dialect.read(remoteName, params, () => '');
-  send<DatasetResult>($.url_JqDataHandle, fields, { sync: true, json: true, success });
-  return rows;
-}
-
 /** Fields with a number of their own get the one after the highest. */
 function getAutoSeq(set: JQuery, values: Row = {}): Row {
   for (const label of set.find('.form-field').get()) {
@@ -101,7 +79,10 @@ function getAutoSeq(set: JQuery, values: Row = {}): Row {
     const rows = set
       .form('getViewGrid')
       .get()
-      .flatMap((grid) => countedRows(grid, field));
+      .flatMap((grid) => {
+        const { tableName, ...options } = $(grid).datagrid('options');
+        return countedRows($(grid).datagrid('getRows'), options, field, (params) => members({ tableName, ...params }));
+      });
     const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
     const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
     values[field] = `${next}`.padStart(numDig, '0');
