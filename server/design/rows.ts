@@ -103,7 +103,7 @@ function knownOf(data: Database, table: string, row: Row, columns: readonly Tabl
     const given = [row[name], ...(isSent ? sent[name] : [])];
     return {
       isKey,
-      isChanged: name in row && (isSent || (!isAdded && mark(row[name]) !== asRead[i])),
+      isChanged: Object.hasOwn(row, name) && (isSent || (!isAdded && mark(row[name]) !== asRead[i])),
       isGiven: !given.some(isEmpty),
       mayHold: (stored) => mark(stored) === asRead[i] || given.some((one) => holds(stored, one, types.get(name) ?? 'text')),
     };

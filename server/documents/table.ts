@@ -38,7 +38,7 @@ function decimalsIn(value: number): number {
 
 /** Fields with fractions: as many decimals as the longest has, but two at least. */
 export function decimalsOf(rows: Sheet['rows']): Decimals {
-  const decimals: Decimals = {};
+  const decimals: Decimals = Object.create(null); // a field may have the name of something that every object has
   for (const [field, value] of rows.flatMap((row) => Object.entries(row)))
     if (typeof value === 'number' && value % 1) decimals[field] = Math.max(decimals[field] ?? 2, decimalsIn(value));
   return decimals;

@@ -1,6 +1,6 @@
 // Fields computed from other fields and from totals of grids.
 import { evaluate } from './expression';
-import { owns, type Row } from './records';
+import { owns, type Row, valueIn } from './records';
 import { rounded } from './rowset/figures';
 
 export interface FormulaField {
@@ -35,7 +35,7 @@ export const formulasWith = (formulas: readonly FormulaField[], fields: readonly
 
 /** A field as formulas see it: a number where its whole text is one, an empty one 0; a field that the row lacks is the empty text. */
 function bound(row: Row, name: string): unknown {
-  const value = owns(row, name) ? row[name] : undefined;
+  const value = valueIn(row, name);
   if (value === undefined) return '';
   const text = `${value ?? ''}`;
   const number = Number(text);

@@ -136,6 +136,9 @@ export const keysOf = (row: Row, keys: string | undefined): Row => Object.fromEn
 export const owns = (record: unknown, name: string): boolean =>
   record !== null && record !== undefined && Object.prototype.hasOwnProperty.call(record, name);
 
+/** What a row has in a column; nothing where it lacks that. */
+export const valueIn = (row: Row, name: string): unknown => (owns(row, name) ? row[name] : undefined);
+
 /** These fields of a row, but for those that it lacks. */
 export const pick = (row: Row, fields: readonly string[]): Row =>
   Object.fromEntries(fields.filter((field) => owns(row, field)).map((field) => [field, row[field]]));

@@ -22,10 +22,11 @@ const TOOLS = [
 ] as const;
 
 class TableUser extends User {
-  async opens(columns = COLUMNS, more = ''): Promise<void> {
+  async opens(columns = COLUMNS, more = '', ...changes: string[]): Promise<void> {
     await this.begins(
       'delete from Products where ProductID > 3',
       "update Products set ProductName = 'p' || ProductID, UnitsInStock = 10 * ProductID",
+      ...changes,
     );
     this.shows(this.format.grid('dg', OPTIONS + more, columns, TOOLS));
     await this.waits();
@@ -229,6 +230,21 @@ export function runInPlace(format: Format): void {
     await user.tool('Add');
     await user.enters(1, 1, 'new{Enter}');
     await until(async () => (await user.stored()).endsWith(' 4:new:31'));
+  });
+
+  withKeys('keeps a column apart from what every object has under its name', async () => {
+    const user = new TableUser(format);
+    const column = "field:'constructor',editor:{type:'textbox',options:{}}";
+    await user.opens([...COLUMNS.slice(0, 2), column], '', 'alter table Products add column constructor text');
+    await user.enters(0, 1, 'a{Enter}');
+    await user.enters(1, 2, 'b{Enter}');
+    await user.tool('Add');
+    await user.enters(3, 1, 'new{Enter}');
+    await until(() => user.asked(/^update/).then((saves) => saves === 3));
+    await user.waits();
+    const stored = await user.asks('select ProductName, constructor C from Products order by ProductID');
+    expect(stored.map(({ ProductName, C }) => `${ProductName}:${C ?? ''}`)).toEqual(['a:', 'p2:b', 'p3:', 'new:']);
+    expect(user.shown()).toBe('1:a: 2:p2:b 3:p3: 4:new:');
   });
 
   withKeys('edits a field in one of its columns, which the others follow', async () => {

@@ -52,9 +52,9 @@ const TOTALS: Record<string, (values: readonly Value[], decimals?: number) => [v
 /** A name that nothing has is shown as it was written, and so is a total that can't be made of what there is. */
 function found({ method, name }: Filled, { row, rows, decimals }: TextPlace, variables: Variables): [value: Value, decimals?: number] {
   if (method === '$' || method === '@') return [variables[name] ?? `${method}${name}`];
-  if (method === '#') return [row && (name in row ? row[name] : `#${name}`), decimals[name]];
+  if (method === '#') return [row && (Object.hasOwn(row, name) ? row[name] : `#${name}`), decimals[name]];
   const values = rows.map((one) => one[name]).filter((value) => value !== undefined && value !== null && value !== '');
-  const total = !rows.length || name in rows[0] ? TOTALS[method]?.(values, decimals[name]) : undefined;
+  const total = !rows.length || Object.hasOwn(rows[0], name) ? TOTALS[method]?.(values, decimals[name]) : undefined;
   return total && !Number.isNaN(total[0]) ? total : [`${method}(${name})`];
 }
 

@@ -111,6 +111,25 @@ it('what is changed back after a save without an answer is stored, and what othe
   await until(() => rows(element)[0] === '1:a:by others');
 });
 
+it('a column may be called like something that every object has', async () => {
+  await query('alter table T add column constructor text');
+  const { element } = await open();
+  typeInto(element, 0, 1, 'A');
+  typeInto(element, 1, 3, 'C');
+  press('Add', element);
+  typeInto(element, 3, 1, 'd');
+  await save(element);
+  await until(() => rows(element).length === 4);
+  typeInto(element, 3, 3, 'D');
+  await save(element);
+  expect(await query('select NAME, constructor C from T')).toEqual([
+    { NAME: 'A', C: null },
+    { NAME: '', C: 'C' },
+    { NAME: 'c', C: null },
+    { NAME: 'd', C: 'D' },
+  ]);
+});
+
 it('a new row can be changed on, and deleted, also when it could not be read again after its save', async () => {
   const { element, told } = await open();
   for (const name of ['d', 'e']) {

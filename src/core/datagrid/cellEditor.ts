@@ -1,7 +1,7 @@
 // The editor inside one cell of the row in edit, behind the same port as a form's field.
 import $ from 'jquery';
 import { fill, hasChanged, valueToSave } from '../../data/recordform/filled';
-import type { Row } from '../../data/records';
+import { type Row, valueIn } from '../../data/records';
 import { fieldPort } from '../form/fields';
 import { handle } from './grid';
 import type { CellEditor, Column, Grid } from './model';
@@ -23,7 +23,7 @@ export const isChanged = (editor: CellEditor, value = editor.read()): boolean =>
 
 /** An editor that nobody has changed follows its row. */
 export function follow(editor: CellEditor, row: Row): void {
-  const value = row[editor.column.field];
+  const value = valueIn(row, editor.column.field);
   if (!isChanged(editor) && valueToSave(editor.element[0], editor) !== value) fillEditor(editor, value);
 }
 
@@ -49,6 +49,6 @@ export function openEditor(grid: Grid, index: number, cell: HTMLTableCellElement
     cell,
     element,
   };
-  fillEditor(editor, grid.set.rows[index][field]);
+  fillEditor(editor, valueIn(grid.set.rows[index], field));
   return editor;
 }

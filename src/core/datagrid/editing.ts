@@ -1,6 +1,6 @@
 // Editing in place: one row at a time has editors in its cells.
 import $ from 'jquery';
-import { keyFields, type Row } from '../../data/records';
+import { keyFields, type Row, valueIn } from '../../data/records';
 import { text } from '../../data/texts';
 import { family } from '../family';
 import { pendingIn } from '../form/fields';
@@ -228,7 +228,7 @@ function refreshEditors(grid: Grid, given: Row = {}): void {
   edit.cells = edit.cells.filter(({ column }) => !keys.includes(column.field));
   for (const editor of edit.cells) {
     const { field } = editor.column;
-    if (given[field] === undefined) follow(editor, edit.row);
+    if (valueIn(given, field) === undefined) follow(editor, edit.row);
     else fillEditor(editor, given[field]);
   }
   redrawRow(grid, set.rows.indexOf(edit.row), notEdited(grid), { ...edit.row, ...call(grid, 'getRow') });

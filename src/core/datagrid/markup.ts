@@ -1,6 +1,6 @@
 // Rows as markup: one text for many rows. Values stand in it as text; only what a formatter answers is markup.
 import { escapeText } from '../../data/markup';
-import type { Row } from '../../data/records';
+import { type Row, valueIn } from '../../data/records';
 import { showsTotal } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { report } from '../../kit/control/registry';
@@ -28,7 +28,7 @@ export const rowNumber = ({ pageSize = 0, page = 1 }: GridOptions, index: number
 
 /** A cell's content, after its label. */
 export function valueMarkup(column: Column, row: Row, index: number, failed: (column: Column, error: unknown) => void): string {
-  const value = row[column.field] ?? '';
+  const value = valueIn(row, column.field) ?? '';
   if (!column.formatter) return escapeText(value);
   try {
     const shown = column.formatter.call(column as ColumnOptions, value, row, index);

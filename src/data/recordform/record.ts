@@ -1,6 +1,6 @@
 // One row in fields, without a page: what each status locks, which values are in order, what the fields hold.
 
-import { keyFields, type Row, type WhereItem } from '../records';
+import { keyFields, type Row, valueIn, type WhereItem } from '../records';
 import { text } from '../texts';
 import { isEmpty } from '../values';
 import { type FieldPort, fill, hasChanged, valueToSave } from './filled';
@@ -56,7 +56,7 @@ export interface FormField extends FieldPort {
 export function writeRow(fields: readonly FormField[], row: Row): void {
   for (const field of fields) {
     const name = field.name || field.member;
-    if (name) fill(field.element, field, row[name]);
+    if (name) fill(field.element, field, valueIn(row, name));
   }
 }
 

@@ -1,5 +1,5 @@
 // What a user has changed of a stored row. A save names that and the row's keys, in every family: what others have stored beside it stays.
-import { keyFields, owns, pick, type Row } from '../records';
+import { keyFields, pick, type Row, valueIn } from '../records';
 import { asText } from '../values';
 
 /** Rows with changes that wait, as they are on the server, as far as is known. */
@@ -21,7 +21,7 @@ export function noteSent(known: Row, values: Row): void {
 
 /** The columns in which a row is not as it was. What has been changed back after it was sent is a change, too. */
 export const changedIn = (row: Row, former: Row, since: Pick<Sent, 'has'> | undefined = sentOf(former)): string[] =>
-  Object.keys(row).filter((name) => since?.has(name) || asText(row[name]) !== asText(owns(former, name) ? former[name] : ''));
+  Object.keys(row).filter((name) => since?.has(name) || asText(row[name]) !== asText(valueIn(former, name)));
 
 /** What goes out of a changed row; all of it where its keys or its former values are not known. */
 export function toSend(row: Row, keys: string, former = originals.get(row)): Row {

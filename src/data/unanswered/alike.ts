@@ -1,6 +1,6 @@
 // Whether a stored value is the one that was sent. Databases write dates, fractions and texts in ways of their own.
 import { readDate } from '../formats/dates';
-import { keyFields, type Row } from '../records';
+import { keyFields, type Row, valueIn } from '../records';
 import { sentOf } from '../rowset/ownChanges';
 import { isEmpty } from '../values';
 
@@ -12,7 +12,7 @@ export const isDate = (value: unknown): boolean => DAY.test(`${value ?? ''}`);
 
 const asText = (value: unknown): string => {
   const text = `${value ?? ''}`.replace(/\r\n?/g, '\n').trimEnd();
-  return FLAGS[text] ?? text;
+  return valueIn(FLAGS, text) === undefined ? text : FLAGS[text];
 };
 
 const places = (number: string): number => number.split('.')[1]?.length ?? 0;

@@ -1,6 +1,6 @@
 // The fields of a form or a query panel. Each is read and written by its own control; one whose control the page lacks is a plain element.
 import $ from 'jquery';
-import type { Row } from '../../data/records';
+import { type Row, valueIn } from '../../data/records';
 import { guard } from '../../kit/control/faults';
 import { kit } from '../control/kit';
 import { type ControlName, call, controlNamed, readMarkup } from '../control/registry';
@@ -106,7 +106,7 @@ export function writeField({ element, control }: Field, value: unknown, status?:
 /** Shows the values of a row; fields of which it says nothing stay as they are. */
 export function writeRow(root: HTMLElement, row: Row, status?: string): void {
   for (const field of fieldsIn(root)) {
-    const value = row[field.options.field ?? ''];
+    const value = valueIn(row, field.options.field ?? '');
     if (value !== undefined && value !== null) writeField(field, value, status);
   }
 }

@@ -1,7 +1,7 @@
 // The row of a form: its default values, and what its fields make of it.
 import $ from 'jquery';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
-import type { Row } from '../../data/records';
+import { type Row, valueIn } from '../../data/records';
 import { sentOf } from '../../data/rowset/ownChanges';
 import { waitingIn } from '../../kit/waiting';
 import { optionsOf } from '../control/registry';
@@ -38,7 +38,7 @@ export const portOf = (field: Field) => ({ read: () => readField(field), entered
 
 /** From now on a field that reads as it does now has not been changed. */
 export function noteRow(form: HTMLElement, row: Row): void {
-  for (const field of fieldsIn(form)) noteFilled(field.element, portOf(field), row[field.options.field ?? '']);
+  for (const field of fieldsIn(form)) noteFilled(field.element, portOf(field), valueIn(row, field.options.field ?? ''));
 }
 
 /** A drawn code has nothing to say. */

@@ -1,7 +1,7 @@
 // A row in edit: the editors in its cells, what they hold, and how it ends. When it may end stands in `closing.ts`.
 import $ from 'jquery';
 import { hasChanged, noteChanged, noteFilled, valueToSave } from '../../../data/recordform/filled';
-import { keyFields, type Row } from '../../../data/records';
+import { keyFields, type Row, valueIn } from '../../../data/records';
 import { noteUnstored } from '../../../data/rowset/unstored';
 import { isEmpty } from '../../../data/values';
 import { afterPress } from '../../press';
@@ -25,7 +25,7 @@ export function editable(grid: Grid, row: Row): { column: Column; choice: Editor
   const editorOf = options.view?.editor ?? ((column) => column.editor);
   const all = columnsOf(grid).flatMap((column) => {
     const editor = keys.includes(column.field) ? undefined : editorOf(column, row);
-    return editor ? [{ column, choice: choiceFor(editor, row[column.field]) }] : [];
+    return editor ? [{ column, choice: choiceFor(editor, valueIn(row, column.field)) }] : [];
   });
   // Of several columns of one field one is edited: the first in sight.
   return all.filter((one) => {
@@ -73,7 +73,7 @@ function openEditor(row: Row, column: Column, choice: EditorChoice, cell: HTMLTa
     pending: () => type.pending?.(element),
     isTyped: watchTyping(cell),
   };
-  fill(editor, row[column.field]);
+  fill(editor, valueIn(row, column.field));
   $(cell)
     .off('.fault')
     .on('change.fault', () => afterPress(() => $(cell).hasClass('is-wrong') && showFault(editor)));
@@ -88,7 +88,7 @@ export function refreshEditors(grid: Grid): void {
   const { edit, set } = grid;
   if (!edit) return;
   for (const editor of edit.cells) {
-    const value = edit.row[editor.column.field];
+    const value = valueIn(edit.row, editor.column.field);
     if (isTouched(editor)) noteChanged(editor.element[0], value);
     else fill(editor, value);
   }

@@ -1,6 +1,6 @@
 // Rows as markup: one text for many rows. Values stand in it as text; only what a formatter answers is markup.
 import { escapeText } from '../../../data/markup';
-import type { Row } from '../../../data/records';
+import { type Row, valueIn } from '../../../data/records';
 import { text } from '../../../data/texts';
 import { report } from '../../control/registry';
 import { isNumbers, leastWidths } from './columns';
@@ -59,7 +59,7 @@ function contentOf(grid: Grid, column: Column, safely: ReturnType<typeof tellOnc
         safely(`formatter of "${field}"`, () => `${formatter.call(column as GridColumn, value, row, index) ?? ''}`, asText(value))
     : asText;
   return (row, index) => {
-    const value = row[field];
+    const value = valueIn(row, field);
     const inside = show(value ?? '', row, index);
     const style = styler && safely(`styler of "${field}"`, () => styler.call(column as GridColumn, value, row, index), undefined);
     const words = command ? 'datagrid-command' : isLong(inside, width) ? `${side} is-long`.trim() : side;
