@@ -10,8 +10,9 @@ const rulesOf = (askServer: Ask, written: (text: string) => string) => ({
     /** What the server gives under this name: `remote['nextCustomerID']`. */
     remote([method]) {
       const answer = askServer({ mode: 'default', method: written(JSON.stringify({ field: method })) });
+      if (answer === undefined) return undefined; // it may still say so later
       try {
-        return (JSON.parse(answer ?? 'null') as { field?: unknown } | null)?.field ?? null;
+        return (JSON.parse(answer) as { field?: unknown } | null)?.field ?? null;
       } catch {
         return null;
       }

@@ -574,6 +574,22 @@ describe('a stored order keeps what nobody has changed', () => {
   });
 });
 
+it('a default value that the server could not give at first is stored all the same', async () => {
+  const { rules } = $.fn.defaultValue.defaults;
+  const remote = vi.fn().mockReturnValueOnce(undefined).mockReturnValue('late');
+  Object.assign(rules, { remote });
+  showOrders({ fields: field('CUSTOMER_ID') + field('REMARK', "defaultValue:'remote[\\'note\\']'") });
+  await addOrder();
+  expect(input('REMARK').val()).toBe('');
+  press('submit');
+  await until(() => !isOpen());
+  expect([await query('select REMARK from ORDERS order by ORDER_NO desc limit 1'), remote.mock.calls.length]).toEqual([
+    [{ REMARK: 'late' }],
+    2,
+  ]);
+  delete (rules as Partial<typeof rules>).remote;
+});
+
 describe('lines that have not been read', () => {
   const READ = 'TableName=ORDER_LINES';
   /** The remark follows the customer and the number of pieces. */

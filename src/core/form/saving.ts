@@ -17,6 +17,7 @@ import { call, formOf, related, skin, tell } from './form';
 import { clearMessages, cover, uncover } from './messages';
 import type { Form } from './model';
 import { takeNews } from './news';
+import { fillMissed } from './showing';
 
 /** While the form of its own master collects, a grid sends nothing itself, whatever its `autoApply` says. */
 const isCollected = (parentObject: string | undefined): boolean =>
@@ -107,6 +108,7 @@ export const pageOf = (form: Form): FormPage => ({
   },
   sender: form.profile.source(),
   pending() {
+    fillMissed(form);
     const details = related(form, 'getDetailGrid');
     return form.lock?.() ?? pendingIn(form.set.add(details)) ?? pendingTotals(details) ?? countedRows(form, details);
   },

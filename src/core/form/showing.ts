@@ -4,6 +4,7 @@ import { writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
 import { copiesFor, type DetailSet, rowSets, takeFor } from '../../data/rowset';
 import { setDoubt } from '../../data/unanswered';
+import { isEmpty } from '../../data/values';
 import { guard } from '../../kit/control/registry';
 import { inOneGo } from '../../kit/together';
 import type { GridOptions } from '../datagrid/types';
@@ -77,11 +78,28 @@ export function empty({ set }: FormPart): void {
   for (const element of controls) fieldPort(element).write('');
 }
 
+/** The default values of a form that the server could not give, by their fields. */
+const missed = new WeakMap<Element, Map<string, string>>();
+
+/** Before a new record is saved they are asked for once more. */
+export function fillMissed(form: Form): void {
+  const open = missed.get(form.element);
+  missed.delete(form.element);
+  if (!open || form.options.status !== 'inserted') return;
+  for (const field of fieldsOf(form)) {
+    const value = isEmpty(field.read()) ? $.getDefaultValue(open.get(field.name)) : undefined;
+    if (value !== undefined && value !== null) field.write(value);
+  }
+}
+
 export function defaultsOf({ set }: FormPart, values: Row = {}): Row {
+  const open = new Map<string, string>();
   for (const label of set.find('.form-field').get()) {
     const { defaultValue, queryName, field } = guard('form field', label, () => $.parseOptions(label) as FieldOptions, {});
     const value = $.getDefaultValue(defaultValue);
     if (value !== undefined && value !== null) values[queryName || field || ''] = value;
+    else if (value === undefined && field && defaultValue?.startsWith('remote[')) open.set(field, defaultValue);
   }
+  if (set[0]) missed.set(set[0], open);
   return values;
 }
