@@ -4,7 +4,7 @@ import $ from 'jquery';
 import { expect, it, vi } from 'vitest';
 import type { LoadParams, Row } from '../../src/data/records';
 import { setViewer } from '../../src/platform/fileWindow';
-import { enter } from '../support/hand';
+import { enter, press } from '../support/hand';
 import { type } from '../support/keys';
 import { release } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
@@ -72,14 +72,9 @@ class ProductUser extends User {
     await this.waits();
   }
 
-  /** Whether something can be entered in a field. */
-  takes(name: string): boolean {
-    return !this.field('df', name).is(':disabled, [readonly]');
-  }
-
   /** Presses the sign in the head of the form. */
-  dismisses(): void {
-    $('#df').closest('dialog, .modal').find('.close, .icon-close').first().trigger('click');
+  async dismisses(): Promise<void> {
+    await press(() => $('#df').closest('dialog, .modal').find('.close, .icon-close').get(0));
   }
 
   /** The names in the file that the server makes of the grid. */
@@ -280,45 +275,47 @@ const cases: Case[] = [
     },
     saves: 0,
   },
-  {
-    what: 'two changed records, each with its own values, when a page script opens the second while the first is still being saved',
-    grid: AT_ONCE,
-    async does(user) {
-      await user.row(0, 'edit_row');
-      await user.fills({ ProductName: 'a' });
-      await user.next({ hold: true });
-      await user.pressesTwice('submit');
-      await until(() => user.asked(/^update/));
-      const [, row] = $('#dg').datagrid('getRows');
-      $('#df').form('open', { row, status: 'updated', keys: 'ProductID' });
-      await user.fills({ ProductName: 'b' });
-      await release();
-      await until(() => user.shown().includes('a'));
-      expect(user.isEditing).toBe(true);
-      await user.presses('submit');
-    },
-    stored: '1:a:10 2:b:20 3:p3:30',
-    saves: 2,
-    except: { phone: 'its page scripts open a form in another way, which the tests of that form have' },
-  },
+  ...[1, 0].map(
+    (next): Case => ({
+      what: `what was changed in a record, when a page script opens ${next ? 'the next one' : 'it anew'} while it is still being saved, and what is changed there`,
+      grid: AT_ONCE,
+      async does(user) {
+        await user.row(0, 'edit_row');
+        await user.fills({ ProductName: 'a' });
+        await user.next({ hold: true });
+        await user.pressesTwice('submit');
+        await until(() => user.asked(/^update/));
+        const row = $('#dg').datagrid('getRows')[next];
+        $('#df').form('open', { row, status: 'updated', keys: 'ProductID' });
+        await user.fills({ UnitsInStock: 7 });
+        await release();
+        await until(() => user.shown().includes('a'));
+        expect(user.isEditing).toBe(true);
+        await user.presses('submit');
+      },
+      stored: next ? '1:a:10 2:p2:7 3:p3:30' : '1:a:7 2:p2:20 3:p3:30',
+      saves: 2,
+      except: { phone: 'its page scripts open a form in another way, which the tests of that form have' },
+    }),
+  ),
   {
     what: 'what was entered, when its user presses the sign that closes the form and thinks better of it, and nothing when he agrees',
     grid: AT_ONCE,
     does: async (user) => {
       await user.row(0, 'edit_row');
-      user.fills({ ProductName: 'a' });
-      user.dismisses();
+      await user.fills({ ProductName: 'a' });
+      await user.dismisses();
       await user.hears('without your changes');
       await until(() => user.format.answer('cancel') === document.activeElement); // Enter loses nothing
       await user.answers('cancel');
       await user.presses('submit');
       await until(() => !user.isEditing);
       await user.row(1, 'edit_row');
-      user.dismisses(); // nothing would be lost
+      await user.dismisses(); // nothing would be lost
       await until(() => !user.isEditing);
       await user.row(1, 'edit_row');
-      user.fills({ ProductName: 'b' });
-      user.dismisses();
+      await user.fills({ ProductName: 'b' });
+      await user.dismisses();
       await user.answers();
     },
     stored: '1:a:10 2:p2:20 3:p3:30',
@@ -581,8 +578,7 @@ const cases: Case[] = [
       await user.hears('There is a product 2');
       await user.answers();
       await user.row(3, 'edit_row');
-      expect(user.takes('ProductID')).toBe(true);
-      user.fills({ ProductID: 9 });
+      await user.fills({ ProductID: 9 });
       await user.presses('submit');
       await user.tool('Save');
     },
