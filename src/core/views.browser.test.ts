@@ -196,6 +196,22 @@ describe('data list', () => {
     expect(cells('d')).toEqual(['0', '&nbsp;']);
   });
 
+  it('leaves what was typed in the form beside it when another item is to be opened', () => {
+    const form = place(
+      `<div id="df" class="bootstrap-form" data-options="remoteName:'sA.ROWS'"><input class="form-control" name="ID"></div>`,
+    );
+    form.form('init');
+    const list = start(",editForm:'df'");
+    const opened = (index: number): unknown => {
+      list.datalist('edit_row', index);
+      return form.find('input').val();
+    };
+    expect([opened(0), opened(1)]).toEqual(['1', '2']);
+    form.find('input').val('7');
+    const alert = vi.spyOn($, 'alert').mockReturnValue();
+    expect([opened(0), alert.mock.calls.length]).toEqual(['7', 1]);
+  });
+
   it('opens the form on the selected item when the page agrees', () => {
     const open = vi.fn();
     vi.spyOn($.fn.form.methods, 'open').mockImplementation((_form, request) => open(request));

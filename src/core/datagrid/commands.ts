@@ -3,10 +3,8 @@ import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../../kit/control/registry';
-import { family } from '../family';
-import { formOf } from '../form/form';
 import { openLocked } from '../form/openings';
-import { isUnsaved } from '../form/unsaved';
+import { isFree } from '../form/unsaved';
 import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, followNews, redrawRow, removeRowAt } from './rows';
@@ -21,13 +19,7 @@ const meant = (grid: Grid, index?: number): number => index ?? call(grid, 'getSe
 
 const rowOf = (grid: Grid, index?: number): Row | undefined => call(grid, 'getRows')[meant(grid, index)];
 
-/** A form that stands beside its grid may hold another record's changes: they are saved or given up first. */
-function isFormFree({ options }: Grid): boolean {
-  const form = formOf(byId(options.editForm)[0]);
-  if (!form || family().skin.form.isDialog(form.element) || !isUnsaved(form)) return true;
-  $.alert(text('saveData'), 'warning');
-  return false;
-}
+const isFormFree = ({ options }: Grid): boolean => isFree(byId(options.editForm)[0]);
 
 export function viewRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { openFrom } from '../form/openings';
+import { isFree } from '../form/unsaved';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus } from './items';
 import { optionsFor, readingOperations, tellRows } from './reading';
@@ -15,7 +16,7 @@ const positionOf = (list: JQuery, index?: number | null): number => index ?? lis
 function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted' | 'updated'): void {
   const { editForm, keys } = list.datalist('options');
   const form = $(document.getElementById(editForm ?? '') ?? []);
-  if (!row || !form.length) return;
+  if (!row || !form.length || !isFree(form[0])) return;
   const { remoteName, recordLock } = form.form('options') ?? {};
   const source = { part: list, remoteName, keys, isLocking: !!recordLock && status === 'updated' };
   openFrom(source, form[0], row, (fresh) => form.form('open', { row: fresh, status, keys }));

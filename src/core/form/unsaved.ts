@@ -1,6 +1,7 @@
 // What in the page's forms nobody has saved: whoever wants to leave the page asks. Their details' grids answer for themselves.
 import $ from 'jquery';
 import { isChanged } from '../../data/recordform/record';
+import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { typingIn } from '../../kit/typing';
 import { gridsOf, withDetails } from '../datagrid/grid';
@@ -24,6 +25,14 @@ function holdsUnsaved(form: Form): boolean {
 /** The same with its details. */
 export const isUnsaved = (form: Form): boolean =>
   holdsUnsaved(form) || gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails).some(isGridUnsaved);
+
+/** Whether another record may be opened there. What somebody has entered in a form that stands beside its list is saved or given up first. */
+export function isFree(element: Element | undefined): boolean {
+  const form = formOf(element);
+  if (!form || skin().isDialog(form.element) || !isUnsaved(form)) return true;
+  $.alert(text('saveData'), 'warning');
+  return false;
+}
 
 mayHoldUnsaved(() =>
   $(markerOf('form'))
