@@ -254,6 +254,17 @@ test('a page that a colleague has renamed keeps its tab, and goes only under its
   await node(page, 'Tours').click();
   await tab(page, 'Tours of spring').waitFor();
   await node(page, 'Tours of spring').waitFor();
+  // a colleague deletes the page on which somebody is at work
+  await page.locator('.designer-tool:visible').getByRole('treeitem', { name: 'Grid', exact: true }).dblclick();
+  await page.locator('.tab-unsaved').waitFor();
+  const [{ id }] = (await pages()).filter(({ text }) => text === 'Tours of spring');
+  await design(page, 'menu', 'remove', { id, menuType: 'bootstrap' });
+  await page.keyboard.press('Control+s');
+  await page.getByRole('alertdialog').filter({ hasText: 'Save yours as a new page?' }).getByRole('button', { name: 'Save' }).click();
+  await page.locator('.tab-unsaved').waitFor({ state: 'detached' });
+  const [anew] = (await pages()).filter(({ text }) => text === 'Tours of spring');
+  expect((await design<{ controls: object[] }>(page, 'menu', 'load', { id: anew.id, menuType: 'bootstrap' })).controls).toHaveLength(1);
+  expect(await tab(page, 'Tours of spring').count()).toBe(1);
 });
 
 test('whoever renames or deletes a module, a table or its columns reads before which pages that costs', async () => {

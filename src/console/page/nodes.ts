@@ -29,9 +29,22 @@ export function reloadFolder(id: string): void {
 /** By this the tab of a node is found, whatever others have called the page since. */
 export const tabOf = ({ id, attributes }: MenuNode): string => (attributes ? `${attributes.type}_${attributes.id}` : id);
 
+interface PageName {
+  id: string;
+  text: string;
+}
+
+const readPages = (kind: string): Promise<PageName[]> => ask<PageName[]>({ type: 'menu', mode: 'get', id: kind });
+
 /** The pages of a kind as they are now; none when they can't be read. */
-const pagesNow = (kind: string): Promise<{ id: string; text: string }[]> =>
-  ask<{ id: string; text: string }[]>({ type: 'menu', mode: 'get', id: kind }).catch(() => []);
+const pagesNow = (kind: string): Promise<PageName[]> => readPages(kind).catch(() => []);
+
+/** Whether somebody has deleted a page since its node was read, as far as that is known. */
+export const isGone = ({ attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<boolean> =>
+  readPages(type).then(
+    (pages) => !pages.some((page) => page.id === id),
+    () => false,
+  );
 
 /** What the server calls a node: others may have renamed a page since the tree was read. */
 export async function nameNow({ text, attributes: { type = '', id = '' } = { type: '', id: '' } }: MenuNode): Promise<string> {

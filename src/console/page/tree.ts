@@ -4,7 +4,9 @@ import { page } from '../../designer/support/page';
 import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import type { FailedRequest } from '../../platform/requests';
+import type { PageDefinition } from '../definition';
 import { editorFor } from '../editors';
+import { saveAnew } from '../newPage';
 import { install } from './design';
 import { isFolder, type MenuNode, nameNow, reloadFolder, tabOf, tree } from './nodes';
 import { isSomebodyHere } from './place';
@@ -54,7 +56,9 @@ const handlers = {
   onMenuTreeClick(node: MenuNode): void {
     if (isFolder(node)) return;
     const { type = '', id } = node.attributes ?? {};
-    openTab({ id: tabOf(node), node: node.id, title: node.text, iconCls: node.iconCls, entry: editorFor(type), options: { id, type } });
+    const onRefused = (definition: PageDefinition, told: () => void): void => void saveAnew(node, definition, told);
+    const options = { id, type, onRefused };
+    openTab({ id: tabOf(node), node: node.id, title: node.text, iconCls: node.iconCls, entry: editorFor(type), options });
     void nameNow(node).then((name) => {
       if (name === node.text) return;
       renameTab(node, name);

@@ -1,5 +1,6 @@
 // A designer's document comes from the server and goes back there. What could not be read is never saved: an empty page would take its place.
 import $ from 'jquery';
+import { isUnanswered } from '../../data/answers';
 import { text } from '../../data/texts';
 import { hasWindow } from '../properties/window';
 import { editorOptions, tellConsole } from '../support/control';
@@ -93,7 +94,10 @@ const versionThere = (set: JQuery): Promise<string | undefined> =>
       progress: 'saving',
       done: ({ types, ...document }) => done(versionOf(document)),
       failed(request) {
-        page.showError(request);
+        const { onRefused } = optionsFor(set);
+        const told = (): void => page.showError(request);
+        if (onRefused && !request.isGivenUp && !isUnanswered(request)) onRefused(documentOf(set), told);
+        else told();
         done(undefined);
       },
     }),

@@ -11,6 +11,8 @@ export interface DesignerOptions extends EditorOptions {
   onBeforeLoad?(this: HTMLElement): void;
   onLoadSuccess?(this: HTMLElement): void;
   onBeforeSave?(this: HTMLElement): void;
+  /** What it would replace can't be read. Another place may take the document, if the page itself has gone; else `told` says so. */
+  onRefused?(document: PageDocument, told: () => void): void;
 }
 
 export type StoredControl = Record<string, unknown>;
