@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { eventOf, momentOf, moveEvent, type ScheduleFields, writeMoments } from './schedule';
+import { endAfter, endsBefore, eventOf, momentOf, moveEvent, type ScheduleFields, writeMoments } from './schedule';
 
 const at = (day: number, hour = 0, minute = 0): number => new Date(2018, 1, day, hour, minute).getTime();
 
@@ -76,4 +76,12 @@ it('a whole day without times gets none by being moved', () => {
   const row = { D: '20180227', E: '20180227', F: null, T: '' };
   moveEvent(eventOf(row, 0, options), new Date(at(28)), new Date(at(28)), options);
   expect(row).toEqual({ D: '20180228', E: '20180228', F: null, T: '' });
+});
+
+it('an end without a day of its own stays on that of the start', () => {
+  const before = { start: at(27, 9), end: at(27, 11) };
+  expect([fields, {}].map((own) => endAfter(at(28, 23), before, own))).toEqual([at(29, 1), at(28, 23, 59)]);
+  const [start, end] = [new Date(at(27, 9)), new Date(at(28, 8))];
+  expect([fields, {}].map((own) => endsBefore(start, end, own))).toEqual([false, true]);
+  expect(endsBefore(end, start, fields)).toBe(true);
 });

@@ -35,6 +35,9 @@ export interface ScheduleEvent {
   end: number;
 }
 
+/** Both ends of an appointment. */
+type Ends = Pick<ScheduleEvent, 'start' | 'end'>;
+
 /** Hours and minutes of a time text: 08:30, 0830 or the number 830. */
 function clock(text: string): [hour: number, minute: number] {
   const parts = /^(\d{1,2}):?(\d{2})(?!\d$)/.exec(text);
@@ -63,14 +66,23 @@ export function eventOf(row: Row, id: number, fields: ScheduleFields, itemClass?
   };
 }
 
+/** Where an appointment ends that begins at another time: as long after it as before. Without a day of its own the end stays on that of the start. */
+export function endAfter(start: number, before: Ends, { dateToField }: ScheduleFields): number {
+  const end = start + before.end - before.start;
+  return dateToField ? end : Math.min(end, new Date(start).setHours(23, 59, 0, 0));
+}
+
+/** Whether an appointment would be stored as one that ends before it begins. */
+export function endsBefore(start: Date | undefined, end: Date | undefined, { dateToField }: ScheduleFields): boolean {
+  if (!start || !end) return false;
+  return (dateToField ? end.getTime() : new Date(start).setHours(end.getHours(), end.getMinutes())) < start.getTime();
+}
+
 const isMidnight = (time: number): boolean => new Date(time).getHours() + new Date(time).getMinutes() === 0;
 
 /** An appointment without any time of day takes its whole days. */
 export const isAllDay = ({ start, end }: { start: number; end: number }): boolean =>
   isMidnight(start) && (Number.isNaN(end) || (end >= start && isMidnight(end)));
-
-/** Both ends of an appointment. */
-type Ends = Pick<ScheduleEvent, 'start' | 'end'>;
 
 /**
  * Writes both moments into the row's fields, as far as they differ from those that the user has seen: a day without a time gets none by being

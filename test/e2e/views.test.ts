@@ -256,6 +256,33 @@ test('an appointment whose title is corrected keeps its day without times', asyn
   expect(Object.values(stored)).toEqual(['Fair', ...times]);
 });
 
+test('a new start takes the end of an appointment along, and none is stored that ends before it begins', async () => {
+  const page = await app.newPage({ user: 'demo', viewport: { width: 1200, height: 900 } });
+  await page.goto('/PVQ/PVQSchedule.html');
+  const today = await page.evaluate(() => new Date().Format('yyyyMMdd'));
+  await query(page, 'DELETE FROM APPOINTMENTS WHERE APPOINTMENT_NO <> 5');
+  await query(page, "UPDATE APPOINTMENTS SET MEET_DATE = ?, MEET_DATE_TO = ?, TIME_FROM = '09:00', TIME_TO = '10:30'", [today, today]);
+  await page.reload();
+  await page.locator('.schedule-item').click();
+  const dialog = page.locator('#scAppointments_modal');
+  const pick = async (name: string, hour: string): Promise<void> => {
+    await dialog.locator(`[name=${name}] + * button`).click();
+    await page.fill('.flatpickr-hour', hour);
+    await page.click('.picker-done');
+  };
+  const shown = (name: string): Promise<string> => dialog.locator(`[name=${name}]`).inputValue();
+  await pick('start', '14');
+  await expect.poll(() => shown('end')).toMatch(/ 15:30$/);
+  await pick('end', '13');
+  await dialog.locator('[command=submit]').click();
+  await page.getByText(`This cannot be entered here: ${await shown('end')}`).waitFor();
+  await page.click('#alertModal .btn-ok:visible');
+  await pick('end', '16');
+  await dialog.locator('[command=submit]').click();
+  await dialog.waitFor({ state: 'hidden' });
+  expect(await query(page, 'SELECT TIME_FROM, TIME_TO FROM APPOINTMENTS')).toEqual([{ TIME_FROM: '14:00', TIME_TO: '16:30' }]);
+});
+
 test('on a phone the schedule opens on the day, with what lies outside its hours', async () => {
   const page = await app.newPage({ user: 'demo', ...PHONE });
   await page.goto('/PVQ/PVQSchedule.html');

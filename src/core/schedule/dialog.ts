@@ -2,10 +2,10 @@
 import $ from 'jquery';
 import { readDate } from '../../data/formats/dates';
 import { hasChanged, noteFilled } from '../../data/recordform/filled';
-import type { ScheduleEvent } from '../../data/schedule';
+import { endAfter, endsBefore, type ScheduleEvent } from '../../data/schedule';
 import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
-import { fieldPort } from '../form/fields';
+import { fieldPort, notTaken } from '../form/fields';
 import { stateFor } from './state';
 import type { ScheduleOptions } from './types';
 
@@ -54,8 +54,23 @@ const written = (time: number): string => (Number.isNaN(time) ? '' : new Date(ti
 const fieldsIn = (body: JQuery): HTMLElement[] =>
   body.find<HTMLElement>(['title', 'text', 'start', 'end'].map((name) => `[name=${name}]`).join()).get();
 
+const momentIn = (field: HTMLElement | undefined): Date | undefined => (field ? readDate(fieldPort(field).read()) : undefined);
+
+/** A new start takes the end along. */
+function moveTogether(body: JQuery, options: ScheduleOptions): void {
+  const [start, end] = ['start', 'end'].map((name) => body.find<HTMLElement>(`[name=${name}]`).get(0));
+  let before = momentIn(start);
+  $(start ?? []).on('change', () => {
+    const [now, until] = [momentIn(start), momentIn(end)];
+    if (end && now && before && until && until >= before)
+      fieldPort(end).write(written(endAfter(now.getTime(), { start: before.getTime(), end: until.getTime() }, options)));
+    before = now ?? before;
+  });
+}
+
 /** Shows an event; the footer's commands run as operations of the schedule. */
-export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editable }: ScheduleOptions, markup: string): void {
+export function openDialog(schedule: HTMLElement, event: ScheduleEvent, options: ScheduleOptions, markup: string): void {
+  const { editable } = options;
   const dialog = dialogOf(schedule);
   const body = dialog.find('.modal-body').html(markup);
   const values = { title: event.title, text: event.text, start: written(event.start), end: written(event.end) };
@@ -73,6 +88,7 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, { editab
   for (const field of body.find('.bootstrap-datebox').get())
     ($(field) as DateField).datebox?.({ ...DATE, container: `#${schedule.id}_modal` });
   for (const field of fieldsIn(body)) noteFilled(field, fieldPort(field), fieldPort(field).read());
+  moveTogether(body, options);
   dialog.find('.modal-footer [command]').off('click.schedule');
   dialog.find('.modal-footer [command]').on('click.schedule', function (this: HTMLElement) {
     $(schedule).schedule(this.getAttribute('command') as 'submit' | 'delete_row');
@@ -91,4 +107,11 @@ export function readDialog(schedule: HTMLElement): { title?: unknown; text?: unk
     return element && hasChanged(element, fieldPort(element)) ? fieldPort(element).read() : undefined;
   };
   return { title: field('title'), text: field('text'), start: readDate(field('start')), end: readDate(field('end')) };
+}
+
+/** What keeps the dialog from being saved: an end that the user has put before the start. */
+export function faultIn(schedule: HTMLElement, options: ScheduleOptions): string {
+  const [start, end] = ['start', 'end'].map((name) => dialogOf(schedule).find<HTMLElement>(`[name=${name}]`).get(0));
+  const isWrong = !!end && hasChanged(end, fieldPort(end)) && endsBefore(momentIn(start), momentIn(end), options);
+  return isWrong ? notTaken(`${fieldPort(end).read()}`) : '';
 }

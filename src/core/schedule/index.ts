@@ -9,7 +9,7 @@ import type { CalendarHandle } from '../../lazy/calendar';
 import { deleteRow } from '../saveRow';
 import { failed, open, shownEvents, startCalendar } from './calendar';
 import { changeCovered, cover } from './cover';
-import { createDialog, dialogOf, loadTemplate, readDialog } from './dialog';
+import { createDialog, dialogOf, faultIn, loadTemplate, readDialog } from './dialog';
 import { showOutside } from './outside';
 import { containerOf, stateFor } from './state';
 import { type ScheduleOptions, type ScheduleState, VIEWS, type Where } from './types';
@@ -142,6 +142,11 @@ const methods = {
       const row = shownRow(schedule);
       if (!row) continue;
       const options = $(schedule).schedule('options');
+      const fault = faultIn(schedule, options);
+      if (fault) {
+        $.alert(fault, 'warning');
+        continue;
+      }
       const { shown } = stateFor(schedule);
       const { title, text: note, start, end } = readDialog(schedule);
       const change = (): void => {
