@@ -419,6 +419,22 @@ const cases: Case[] = [
     except: savesAtOnce,
   },
   {
+    what: 'the same of one that another tab has freed, once its user has read that, and how he saves it',
+    grid: `${LATER},recordLock:true`,
+    async does(user) {
+      await user.changes(1, { ProductName: 'mine' });
+      await user.asks('update Products set UnitsInStock = 77 where ProductID = 2');
+      await user.frees('2');
+      await user.tool('Save');
+      await user.hears('Save again to store them.');
+      await user.answers();
+      expect(user.shown()).toContain('2:mine:77');
+      await user.tool('Save');
+    },
+    stored: '1:p1:10 2:mine:77 3:p3:30',
+    except: savesAtOnce,
+  },
+  {
     what: 'what the page makes of a record, with what others have changed since it was opened',
     grid: AT_ONCE,
     form: 'onApply:nameWithStock',

@@ -62,7 +62,11 @@ export function saveList(set: RowSet, list: SavingList, isAutomatic = false): vo
     isAutomatic,
     requests: () => requestsOf(list.waiting),
     prepared: (changes) => newsFor(changes, list.parts()),
-    words: (request, sent) => (isApart ? wordsApart(request, sent, list.saveAgain?.()) : request),
+    words(request, sent) {
+      const saveAgain = list.saveAgain?.();
+      if (request.fresh) return { ...request, responseText: text(saveAgain ? 'changedInListByKeys' : 'changedInList') };
+      return isApart ? wordsApart(request, sent, saveAgain) : request;
+    },
     saved(sent) {
       saved.push(...(answerTo(sent) ?? []));
       isPart = !isApart;

@@ -5,6 +5,10 @@ export const extra = {
     asEntered: 'You entered:',
     backToList: 'Back to the work list',
     call: 'Call',
+    changedInList:
+      'This record has been changed since you opened it. It is shown here as it is now, with your changes. Save again to store them.',
+    changedInListByKeys:
+      'This record has been changed since you opened it. It is shown here as it is now, with your changes. Press Ctrl+S to store them.',
     changedMeanwhile:
       'This record has been changed since you opened it. Press OK again to save yours, or close the form and open the record anew.',
     changesSaved: 'Your changes have been saved.',
@@ -76,6 +80,8 @@ export const extra = {
     asEntered: '您輸入的是：',
     backToList: '返回待辦事項',
     call: '撥打',
+    changedInList: '您開啟此資料後，它已被更改。現在顯示的是最新內容，連同您的變更；請再保存一次。',
+    changedInListByKeys: '您開啟此資料後，它已被更改。現在顯示的是最新內容，連同您的變更；請按 Ctrl+S 保存。',
     changedMeanwhile: '您開啟此資料後，它已被更改。再按一次確定即保存您的內容，或關閉表單後重新開啟此資料。',
     changesSaved: '您的變更已經保存。',
     discard: '放棄變更',
@@ -143,6 +149,8 @@ export const extra = {
     asEntered: '您输入的是：',
     backToList: '返回待办事项',
     call: '拨打',
+    changedInList: '您打开此数据后，它已被更改。现在显示的是最新内容，连同您的更改；请再保存一次。',
+    changedInListByKeys: '您打开此数据后，它已被更改。现在显示的是最新内容，连同您的更改；请按 Ctrl+S 保存。',
     changedMeanwhile: '您打开此数据后，它已被更改。再按一次确定即保存您的内容，或关闭表单后重新打开此数据。',
     changesSaved: '您的更改已经保存。',
     discard: '放弃更改',

@@ -49,6 +49,9 @@ export function restoreStrip(): boolean {
   return kept.isWhole;
 }
 
+/** Each update carries the whole strip: without what another tab has added it would take that away. */
+window.addEventListener('storage', ({ key }) => void (key === KEY && restoreStrip()));
+
 /** After every change: keeps the strip here and on the server, and shows it in the marks. */
 export function keepStrip(): void {
   const entries = stripEntries();

@@ -189,4 +189,12 @@ test('favourites that could not be read are asked for again before an update goe
   expect(strip()).toEqual(['Employees', 'Products', 'Orders']);
   await start();
   expect(strip()).toEqual(['Employees', 'Products', 'Orders']);
+
+  // Another tab takes one away and adds another one.
+  const copy = JSON.parse(localStorage.getItem('myFavMenu') ?? '');
+  copy.entries = [...copy.entries.slice(1), { ...copy.entries[0], id: 'PVQSample', caption: 'Sample' }];
+  localStorage.setItem('myFavMenu', JSON.stringify(copy));
+  window.dispatchEvent(new StorageEvent('storage', { key: 'myFavMenu' }));
+  heart('PVQSingleEmpl');
+  await vi.waitFor(async () => expect(await sent()).toBe('PVQSingle1Products,PVQOrders,PVQSample,PVQSingleEmpl'));
 });
