@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -114,6 +114,42 @@ test('by keyboard the panels, the tools and the user menu can be reached, stay i
     await page.locator('.user-menu, .footer-menu-close, .active-sidebar-box').filter({ visible: true }).waitFor({ state: 'hidden' });
   }
   expect(await page.locator('[inert]').count()).toBe(0);
+});
+
+/** As a hand does it: what the first half has moved by then meets the second one. */
+async function pressTwice(page: Page, selector: string): Promise<void> {
+  await page.hover(selector); // once it stands still
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await page.waitForTimeout(120);
+  }
+}
+
+test('a double press opens one folder, and one entry of the tools, whatever stands in its place by then', async () => {
+  const page = await openMain('en-us', desk);
+  const { url } = app;
+  const opened: string[] = [];
+  page.on('framenavigated', (frame) => void (frame.parentFrame() === page.mainFrame() && opened.push(frame.url().replace(url, ''))));
+  await pressTwice(page, '.tile >> text=Sales');
+  await page.waitForSelector('.tile >> text=Products');
+  for (const entry of ['Address book', 'Announcement']) {
+    await page.click('.header .footer-menu-open');
+    await page.locator('.footer-menu-item:focus').waitFor(); // all entries stand in their places
+    await pressTwice(page, `.footer-menu-item >> text=${entry}`);
+    await page.locator('.footer-menu-close').waitFor({ state: 'hidden' });
+    await page.locator('#home > iframe').waitFor();
+  }
+  await answered(page);
+  expect(opened).toEqual(['/VELDMARK/pvqCONTACT.html', '/VELDMARK/pvqANNOUNCEMENT.html']);
+});
+
+test('whoever logs off is gone at once, also when the server takes its time', async () => {
+  const page = await openMain('en-us', desk);
+  await tell(page, 'next', { match: 'mode=logout', hold: true });
+  expect(await page.evaluate(() => [window.logoff(), document.body.checkVisibility()])).toEqual([undefined, false]);
+  await page.waitForURL('**/index.html?relogin');
+  await tell(page, 'release');
 });
 
 test('whoever has typed something into an order or a work item is asked before the page goes', async () => {

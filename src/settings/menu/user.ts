@@ -18,10 +18,9 @@ export const logoff = (): void =>
       if (!isGone) leaveForGood(leaveForLogon);
       isGone = true;
     };
-    if (!isForeign()) {
-      forgetUser();
-      window.setTimeout(leave, PATIENCE);
-    }
+    document.body.hidden = true; // what is entered from now on would be lost
+    window.setTimeout(leave, PATIENCE);
+    if (!isForeign()) forgetUser();
     sendLogoff({ success: leave, failure: leave });
   });
 

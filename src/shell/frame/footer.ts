@@ -6,34 +6,33 @@ const STEP = 20;
 const HIDDEN = 'remove-menu';
 const LAYERS = '.footer-menu-background, .footer-menu-tap-close, .footer-menu-close';
 
-/** Each entry is switched, not set, when its turn comes. */
-function switchEntries(turnOf: (index: number, count: number) => number): number {
+let turns: number[] = [];
+
+/** Shows the entries from the last to the first, or hides them from the first to the last. Whatever is still under way ends here. */
+function switchEntries(hides: boolean, then: () => void): void {
+  for (const turn of turns) clearTimeout(turn);
   const entries = $('.footer-menu-item').get();
-  entries.forEach((entry, i) => void setTimeout(() => $(entry).toggleClass(HIDDEN), STEP * turnOf(i, entries.length)));
-  return entries.length;
+  const steps = (hides ? entries : entries.reverse()).map((entry) => () => void $(entry).toggleClass(HIDDEN, hides));
+  turns = [...steps, then].map((step, i) => window.setTimeout(step, STEP * i));
 }
 
 function open(): boolean {
   coverPage();
-  $('.footer-menu').prop('inert', false);
   $('.footer-menu-open').addClass(HIDDEN);
   $('.page-menu').add(LAYERS).removeClass(HIDDEN);
   $('.footer-menu-wrapper').removeClass('remove-wrapper');
-  const count = switchEntries((i, all) => all - 1 - i);
-  setTimeout(() => $('.footer-menu-item:visible').first().trigger('focus'), STEP * count);
+  switchEntries(false, () => void $('.footer-menu-item:visible').first().trigger('focus'));
   return false;
 }
 
 export function closeFooterMenu(): void {
-  $('.footer-menu').prop('inert', true); // on its way out it takes no second press, which would meet another entry
   $('.footer-menu-open').removeClass(HIDDEN);
   uncoverPage('.page-menu');
   $('.footer-menu-close, .footer-menu-tap-close').addClass(HIDDEN);
-  const count = switchEntries((i) => i);
-  setTimeout(() => {
+  switchEntries(true, () => {
     $('.footer-menu-background, .page-menu').addClass(HIDDEN);
     $('.footer-menu-wrapper').addClass('remove-wrapper');
-  }, STEP * count);
+  });
 }
 
 export function startFooterMenu(): void {

@@ -1,5 +1,6 @@
 // The home area holds one thing at a time: the tiles of a menu level, or one framed page.
 import $ from 'jquery';
+import { noteChange } from '../../kit/doublePress';
 import { showHomeTab } from './tabs';
 
 export interface HomeTurn {
@@ -22,7 +23,10 @@ export function clearHome(): HomeTurn {
   return {
     isCurrent,
     wait: (waiting) => void (isCurrent() && home.attr('aria-busy', waiting ? 'true' : null)),
-    fill: (...content) => void home.empty().append(content),
+    fill(...content) {
+      noteChange();
+      home.empty().append(content);
+    },
   };
 }
 

@@ -4,12 +4,12 @@ import $ from 'jquery';
 import { text } from '../../../data/texts';
 import { mayHoldUnsaved } from '../../../data/unsaved';
 import { clientInfo, forgetUser, storeClientInfo } from '../../../data/user';
-import { send } from '../../../platform/requests';
+import { type FailedRequest, send } from '../../../platform/requests';
 import { serverAddress } from '../../../platform/settings';
 import { leaveFreely, watchWaysOut } from '../../waysOut';
 import { call } from '../control';
 import '../layout';
-import { cover } from '../mask';
+import { progress } from '../progress';
 import '../tabs';
 import { watchWidth } from './side';
 import { makeTabs, panels } from './tabs';
@@ -68,17 +68,18 @@ export function makeWorkspace(profile: WorkspaceProfile) {
 
     /** Also forgets the stored log-on: the next person at this desk would get in with it. */
     logoff(): void {
-      const success = (): void => {
-        forgetUser();
-        leaveFreely(profile.afterLogoff);
+      const end = (): void => {
+        const wait = progress(); // what is entered from now on would be lost without a question
+        const success = (): void => {
+          forgetUser();
+          leaveFreely(profile.afterLogoff);
+        };
+        const failure = (request: FailedRequest): void => {
+          wait.close();
+          profile.logoffFailed(request);
+        };
+        send(serverAddress('../logon'), { mode: 'logoff' }, { success, failure });
       };
-      // What is entered from now on would be lost without a question.
-      const end = (): void =>
-        send(
-          serverAddress('../logon'),
-          { mode: 'logoff' },
-          { success, failure: profile.logoffFailed, completion: cover(document.body, text('pleaseWait')) },
-        );
       void tabs.mayLeave($(panels()), end);
     },
   };

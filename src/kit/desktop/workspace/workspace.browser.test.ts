@@ -1,6 +1,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../../bundles/strings';
+import { hold, release } from '../../../../test/support/tell';
 import { mayHoldUnsaved } from '../../../data/unsaved';
 import { openDialog } from '../dialog';
 import { holdKeyboard } from '../layers';
@@ -132,6 +133,18 @@ it('what the page itself holds unsaved is not left unasked, either', () => {
   words = 'A remark';
   expect(isHeld()).toBe(true);
   words = '';
+});
+
+it('who logs off can enter nothing until the server has answered, and goes on when it has refused', async () => {
+  await hold('mode=logoff', { title: 'Out of order' });
+  workspace.logoff();
+  expect(dialog().length).toBe(1);
+  await release();
+  await vi.waitFor(() => expect(profile.logoffFailed).toHaveBeenCalled());
+  expect([dialog().length, afterLogoff.mock.calls.length]).toEqual([0, 0]);
+  workspace.logoff();
+  await vi.waitFor(() => expect(afterLogoff).toHaveBeenCalled());
+  expect(dialog().length).toBe(1);
 });
 
 it('a page in a tab takes the keyboard from no dialog that lies over it', async () => {
