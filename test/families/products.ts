@@ -28,6 +28,9 @@ const OPTIONS =
 /** Whose page it is. */
 let asked: ProductUser | undefined;
 
+/** What a page's script has found in the form when its record was stored. */
+const stored: unknown[] = [];
+
 /** What the page's own script has. */
 Object.assign(window, {
   initial: (name: unknown) => `${name}`[0],
@@ -45,6 +48,7 @@ Object.assign(window, {
     else asked?.fills(made);
     return true;
   },
+  noteNumber: () => void stored.push($('#df').form('getRow').ProductID),
   showSecond(this: JQuery): void {
     this.datagrid('setWhere', 'ProductID=2');
   },
@@ -246,6 +250,19 @@ const cases: Case[] = [
     },
     stored: `${START} 4:new:5`,
     saves: 1,
+  },
+  {
+    what: 'a new row, under the number that the page then finds in its form',
+    grid: AT_ONCE,
+    form: 'onApplied:noteNumber',
+    does: async (user) => {
+      stored.length = 0;
+      await user.adds({ ProductName: 'new' });
+      await until(() => stored.length);
+      expect(stored.map(Number)).toEqual([4]);
+    },
+    stored: `${START} 4:new:5`,
+    except: { phone: 'its pages hear of a save without the record' },
   },
   {
     what: 'nothing while a required field is empty',

@@ -150,6 +150,7 @@ export const pageOf = (form: Form): FormPage => ({
     call(form, 'loadDetail', form.profile.details({ row, status: 'view' }));
     form.added?.stored();
   },
+  write: (row) => void call(form, 'loadRow', row),
   hide: () => leave(form),
   staysOpen: () => !skin().isDialog(form.element) || (!!form.options.isShowFlowIcon && !!workflowItem()),
   cover: () => cover(form),

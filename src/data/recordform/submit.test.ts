@@ -84,7 +84,7 @@ const lines = (): Grid => grid({ remoteName: 'sOrders.LINES', keys: 'NO,LINE', r
 interface Made {
   form: RecordForm;
   options: RecordState;
-  page: Record<'hide' | 'show' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock' | 'free' | 'takeNews', ReturnType<typeof vi.fn>>;
+  page: Record<'hide' | 'show' | 'write' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock' | 'free' | 'takeNews', ReturnType<typeof vi.fn>>;
   fields: Row;
 }
 
@@ -104,6 +104,7 @@ function make(
   const spies = {
     hide: vi.fn(),
     show: vi.fn(),
+    write: vi.fn(),
     notify: vi.fn(),
     refuse: vi.fn(),
     cover: vi.fn(),

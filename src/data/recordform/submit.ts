@@ -105,6 +105,8 @@ export interface FormPage {
   takeNews(fresh: Row): void;
   /** Shows a row in the fields, and with `details` its details anew; else these go on with what waits there. */
   show(row: Row, details: boolean): void;
+  /** Writes a row into the fields alone. */
+  write(row: Row): void;
   hide(): void;
   /** Whether the form is still on screen after a save. */
   staysOpen(): boolean;
@@ -544,13 +546,14 @@ export const coreSteps = {
     next();
   },
 
-  show: inForm((form, { saved }, next) => {
+  show: inForm((form, { row, saved }, next) => {
     const { page } = form;
     const stays = page.staysOpen();
     if (stays) {
       form.opened = savedRow(saved) ?? {};
       page.show(form.opened, true);
     }
+    if (!stays) page.write(row); // for the page, which hears of the save next
     page.setStatus('view');
     if (!stays) page.hide();
     next();

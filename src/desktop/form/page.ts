@@ -127,6 +127,7 @@ export const pageOf = (form: Form): FormPage => ({
       for (const { options } of gridsOf(related(form, 'getDetailGrid'))) options.parentRow = row; // a new one had no keys yet
     }
   },
+  write: (row) => void call('form', form.set, 'load', row),
   hide: () => closeForm(form),
   staysOpen: () => !!form.applies || !!form.options.showFlowItems || !(isDialog(form) || form.options.mode === 'switch'),
   cover() {
@@ -181,15 +182,18 @@ export const stepsOf = (form: Form): Steps => ({
   showInGrids,
   show: inForm((record, { row, saved }, next) => {
     const stays = record.page.staysOpen();
+    const stored = saved[0]?.updated[0] ?? saved[0]?.inserted[0] ?? row;
     if (!form.applies) record.page.unlock();
     if (stays) {
-      const stored = saved[0]?.updated[0] ?? saved[0]?.inserted[0] ?? row;
       record.opened = sourceOf(form, stored);
       noteStored(form, stored);
       record.page.show(stored, true);
       if (form.applies) editOn(form, stored);
       else record.page.setStatus('view');
-    } else closeForm(form);
+    } else {
+      record.page.write(stored); // for the page, which hears of the save next
+      closeForm(form);
+    }
     next();
   }),
   /** The save is over before the item goes on its way, and before the page hears of it. */

@@ -17,6 +17,7 @@ const show = inForm((form, submission, next) => {
     return;
   }
   form.end(submission);
+  page.write(submission.row);
   page.hide();
   next();
 });
