@@ -12,6 +12,8 @@ import { select } from '../../kit/desktop/grid/selection';
 import { progress } from '../../kit/desktop/progress';
 import { tellChange } from '../../kit/typing';
 
+import type { FailedRequest } from '../../platform/requests';
+import { endFailures, tellFailure } from '../failures';
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
 import { renewed } from '../grid/renewing';
 import { accepted, showRestored, showSigns } from '../grid/saving';
@@ -92,7 +94,7 @@ export const pageOf = (form: Form): FormPage => ({
   get table() {
     return splitRemoteName(form.options.remoteName ?? '').command;
   },
-  sender: page,
+  sender: Object.create(page, { showError: { value: (request: FailedRequest) => tellFailure(form, request) } }),
   pending: () => pendingIn(form),
   read(stored) {
     const row = call('form', form.set, 'getRow');
@@ -140,7 +142,10 @@ export const pageOf = (form: Form): FormPage => ({
   },
   refuse: (message) => page.alert(message, 'warning'),
   agrees: () => !form.options.onApply || !!tell(form, 'onApply'),
-  notify: (saved) => void tell(form, 'onApplied', saved),
+  notify(saved) {
+    endFailures(form);
+    tell(form, 'onApplied', saved);
+  },
 });
 
 const { awaitFields, leaveView, ask, validate, awaitDetails, endDetails, keepInGrid, save, showInGrids, notify } = coreSteps;

@@ -13,6 +13,7 @@ import { call } from '../../kit/desktop/control';
 import { endEdit, whenClosed, whenSettled } from '../../kit/desktop/grid/closing';
 import { showReturned } from '../../kit/desktop/grid/reading';
 import { drawSigns } from '../../kit/desktop/grid/rows';
+import { endFailures, tellFailure } from '../failures';
 import { page } from '../page';
 import { offersSaving } from '../toolbar';
 import { keepFigures } from './figures';
@@ -176,6 +177,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     if (!busy && isCurrent()) reloadWhenIdle(grid);
   };
   const ended = (ok: boolean, saved: SavedSet[]): void => {
+    if (ok && !set.waits) endFailures(grid);
     telling.add(grid);
     if (saved.length) handle(grid, 'onApplied', saved);
     else if (ok) freeRows(grid);
@@ -191,7 +193,7 @@ export function save(grid: Grid, { then, isAutomatic }: Saving = {}): void {
     isCurrent,
     saveFailed: (restore) => showRestored(grid, restore),
     parts: () => withDetails(grid).map(partOf),
-    showError: (request) => page.showError(request),
+    showError: (request) => tellFailure(grid, request),
     ended,
   };
   saveList(set as RowSet, list, isAutomatic);

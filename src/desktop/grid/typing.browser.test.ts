@@ -210,6 +210,16 @@ withKeys('a line that is added while the others are being read stands below them
   await until(() => cells('lines') === '1:1:1 1:1:1 1:1:1 2:5:20');
 });
 
+withKeys('the message about a save that was refused goes when a later one has stored all', async () => {
+  await tell('next', { match: 'mode=updateDataset', hold: true, title: 'The period is closed.' });
+  await userEvent.keyboard('{F2}2{Enter}{Control>}s{/Control}{ArrowDown}{F2}3');
+  await tell('release');
+  await until(() => told() === 'The period is closed.');
+  await userEvent.keyboard('{Enter}{Control>}s{/Control}');
+  await until(() => !told());
+  expect(await query('select PRODUCT_ID from ORDER_LINES order by LINE_NO')).toEqual([2, 3, 1].map((PRODUCT_ID) => ({ PRODUCT_ID })));
+});
+
 withKeys('a list without buttons that got no answer names the keys by which it saves again, and they do', async () => {
   await show(`<table id="lines" class="desktop-datagrid" data-options="remoteName:'sOrders.ORDER_LINES',autoApply:true,whereStr:'LINE_NO=1'">
     <thead><tr><th data-options="field:'QUANTITY',editor:'numberbox'"></th></tr></thead></table>`);

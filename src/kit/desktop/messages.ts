@@ -34,6 +34,19 @@ interface Answers {
   no: string;
 }
 
+/** What closes each of the messages that stand beside their user's work. */
+const besides = new Set<() => void>();
+
+/** Answers what closes those that `tell` opens. */
+export function besidesOf(tell: () => void): () => void {
+  const before = new Set(besides);
+  tell();
+  const own = [...besides].filter((close) => !before.has(close));
+  return () => {
+    for (const close of own) close();
+  };
+}
+
 /** Opens a message with an OK button and, for questions, one to cancel; `answered` runs when it has closed. */
 function ask(
   content: JQuery,
@@ -42,14 +55,20 @@ function ask(
   answered: (ok: boolean) => void,
 ): void {
   let ok = false;
+  const close = (): void => call('dialog', dialog, 'close');
   const answer = (given: boolean) => (): void => {
     ok = given;
-    call('dialog', dialog, 'close');
+    close();
   };
+  const onClose = (): void => {
+    besides.delete(close);
+    answered(ok);
+  };
+  if (beside) besides.add(close);
   const { yes = text('ok').trim(), no = text('cancel').trim() } = answers ?? {};
   const buttons = [{ text: yes, main: true, onclick: answer(true) }];
   if (answers) buttons.push({ text: no, main: false, onclick: answer(false) });
-  const dialog = openDialog({ title, content, buttons, beside, closed: true, onClose: () => answered(ok) });
+  const dialog = openDialog({ title, content, buttons, beside, closed: true, onClose });
   content.on('keydown', 'input', (event) => {
     if (event.key !== 'Enter' || event.originalEvent?.isComposing) return;
     event.preventDefault(); // or the key would press the button of the message that the answer leads to
