@@ -226,11 +226,17 @@ describe('refval', () => {
     expect(field.refval('getValue')).toBe('C');
   });
 
-  it('keeps a value without a row, shown as nothing', () => {
-    const { field, city } = start();
+  it('keeps and shows a value without a row, and lets nobody save it with what belongs to another one', () => {
+    const { form, field, city } = start();
     type(field, 'X');
     reads[0].answer([]);
-    expect([field.val(), field.refval('getValue'), city()]).toEqual(['', 'X', '']);
+    expect([field.val(), field.refval('getValue'), city(), field.refval('fault')]).toEqual(['X', 'X', '', '']);
+    form.find('[name=City]').val('Aville');
+    type(field, 'Y');
+    reads[1].answer([]);
+    expect([field.val(), city(), field.refval('fault')]).toEqual(['Y', 'Aville', expect.stringContaining('enter it yourself: City')]);
+    type(form.find('[name=City]'), 'Yville');
+    expect(field.refval('fault')).toBe('');
   });
 
   it('has a place of its own for the text when the page gives one', () => {

@@ -68,7 +68,6 @@ it.each<[what: string, answer: object, type: () => unknown, name: string]>([
   ['stores what the row brings', {}, () => code('3'), 'r3:3'],
   ['takes the last of several codes', {}, () => [code('3'), unit().trigger('blur'), code('4')], 'r4:4'],
   ['asks again when the lookup fails', { title: 'Busy' }, () => code('3'), 'r3:3'],
-  ['stores the code alone when nothing has it', {}, () => code('99'), 'p1:10'],
 ])('a form waits for its lookup, is saved once, and %s', async (_what, answer, type, name) => {
   await show("autoApply:true,editForm:'df'", FORM, COLUMNS);
   $('#df [name=Unit]').refval($.parseOptions($('#df [name=Unit]')));
@@ -104,7 +103,7 @@ const beside = (field: string): JQuery => $(`.in-edit [data-field=${field}] inpu
 const enterBeside = (field: string, text: string): void => void type(beside(field).trigger('focus'), text);
 const told = (): string => $('.modal.in [id=modal-title], #df.in .form-message').text();
 
-describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) => {
+describe.each(Object.entries(forms))('%s whose lookup fails or finds nothing', (place, options) => {
   const save = async (): Promise<void> => {
     if (place === 'a form') $('#df .form-submit')[0].click();
     else {
@@ -114,6 +113,7 @@ describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) =
   };
   it.each([
     ['Tab and then', true, { title: 'Busy' }],
+    ['Tab and then', true, { text: '[]' }],
     ['at once by', false, { lose: true }],
   ])('is tried again, and not saved with what belongs to the former code, ended by %s OK or Enter', async (_way, leaves, answer) => {
     await show(options, FORM, COLUMNS);
@@ -121,7 +121,9 @@ describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) =
     edit(0);
     await until(() => unit().length);
     await answered(REGION);
-    await tell('next', { match: REGION, times: 2, ...answer });
+    // While a form reads its record again the keyboard leaves the field, and that looks once more.
+    const times = place === 'a form' && !leaves ? 3 : 2;
+    await tell('next', { match: REGION, times, ...answer });
     code('3');
     if (leaves) {
       unit().trigger('change').trigger('blur');
@@ -130,7 +132,7 @@ describe.each(Object.entries(forms))('%s whose lookup fails', (place, options) =
     await save();
     await until(told);
     expect(told()).toMatch(/- What belongs to this could not be looked up.*: (Product)?Name, UnitsInStock/);
-    expect([await requests('TableName', 'Region'), await saves()]).toEqual([3, 0]); // with that of the row's own code
+    expect([await requests('TableName', 'Region'), await saves()]).toEqual([1 + times, 0]); // with that of the row's own code
     if (place !== 'a form') $('#alertModal .btn')[0].click();
     // One of the two is not enough, and stays whatever is found by then.
     enterBeside('UnitsInStock', '7');

@@ -7,6 +7,7 @@ import { markerOf } from '../core/family';
 import { controlsOf, fieldPort, labelOf } from '../core/form/fields';
 import { watch } from '../data/recordform/filled';
 import type { Row } from '../data/records';
+import { isEmpty } from '../data/values';
 import { guard } from '../kit/control/registry';
 import { watchTyping } from '../kit/typing';
 
@@ -41,8 +42,14 @@ export function captionBeside(element: Element, field: string): string | undefin
   return (column || control) && (caption?.trim() || field);
 }
 
-/** Answers, whenever it is asked, whether another field of the same row still reads as it does now, and nobody has typed there since. */
-export function watchBeside(element: Element, field: string): () => boolean {
+interface Watched {
+  /** Whether it still reads as it did, and nobody has typed there since. */
+  isOpen(): boolean;
+  isBlank(): boolean;
+}
+
+/** Watches another field of the same row from now on. */
+export function watchBeside(element: Element, field: string): Watched {
   const grid = gridAround(element);
   const places: Element[] = grid
     ? $(element)
@@ -52,7 +59,10 @@ export function watchBeside(element: Element, field: string): () => boolean {
     : controlsNamed(formAround(element), field);
   const ports = grid ? [{ read: () => call(grid, 'getRow')[field] }] : places.map((one) => fieldPort(one as HTMLElement));
   const [typed, unchanged] = [places.map(watchTyping), ports.map(watch)];
-  return () => !typed.some((isTyped) => isTyped()) && unchanged.every((still) => still());
+  return {
+    isOpen: () => !typed.some((isTyped) => isTyped()) && unchanged.every((still) => still()),
+    isBlank: () => ports.every(({ read }) => isEmpty(read())),
+  };
 }
 
 /** The user may be in a field that this writes in, about to type: what comes next then replaces the value, as on coming there. */

@@ -72,11 +72,11 @@ function write(input: HTMLInputElement, state: RefvalState, text: string, hasTex
 const entryOf = (input: HTMLInputElement, { kept }: RefvalState): string | undefined =>
   input.value === writtenIn(input) || input.value === asText(kept) ? undefined : input.value;
 
-/** Shows the text beside the field or, when there is no room for it, in the field itself. */
+/** Shows the text beside the field or, when there is no room for it, in the field itself. A value without a text shows itself. */
 function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
   const column = textColumn(input);
   column.removeClass('is-loading').find('p').text(shown);
-  if (column.css('display') === 'none' && !isEdited(input)) write(input, state, shown, true);
+  if (column.css('display') === 'none' && !isEdited(input)) write(input, state, shown || asText(state.kept), !!shown);
 }
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
@@ -89,7 +89,7 @@ const watchMatched = (input: HTMLInputElement, options: RefvalOptions): TypedCod
   new TypedCode(
     $.fn.refval.defaults.matched(options).flatMap((field) => {
       const caption = captionBeside(input, field);
-      return caption === undefined ? [] : { field, caption, isOpen: watchBeside(input, field) };
+      return caption === undefined ? [] : { field, caption, ...watchBeside(input, field) };
     }),
   );
 
@@ -114,7 +114,7 @@ function lookUp(input: HTMLInputElement, state: RefvalState): void {
   const show = (row?: Row | null): void => {
     if (state.change !== change) return;
     const { typed } = state;
-    Object.assign(state, { typed: row === undefined ? typed?.failed() : undefined, answer: undefined });
+    Object.assign(state, { typed: row ? undefined : row === null ? typed?.unknown() : typed?.failed(), answer: undefined });
     if (!input.isConnected) return;
     showText(input, state, asText(row?.[options.textField ?? '']));
     if (!row || !typed) return;

@@ -1,5 +1,5 @@
-// A typed code whose row fills other fields of the record. While that row can't be read, these hold what belongs to the code before it: nobody
-// may save that by mistake.
+// A typed code whose row fills other fields of the record. While that row can't be read, or when there is none, these hold what belongs to the
+// code before it: nobody may save that by mistake.
 import { text } from '../texts';
 
 /** One of the fields that the row fills. */
@@ -8,11 +8,14 @@ export interface FilledField {
   caption: string;
   /** Whether it still is as it was when the code was typed: what the user has entered since stays. */
   isOpen(): boolean;
+  /** Whether nothing stands there, which then belongs to no other code. */
+  isBlank?(): boolean;
 }
 
 export class TypedCode {
   private hasFailed = false;
   private isRetried = false;
+  private isUnknown = false;
 
   constructor(private readonly filled: readonly FilledField[]) {}
 
@@ -29,6 +32,12 @@ export class TypedCode {
     return this;
   }
 
+  /** There is no such row. Its user may mean that, and enters himself what belongs to the code. */
+  unknown(): this {
+    this.isUnknown = true;
+    return this.failed();
+  }
+
   /** The fields that the row no longer fills. */
   entered(): string[] {
     return this.filled.filter(({ isOpen }) => !isOpen()).map(({ field }) => field);
@@ -36,7 +45,8 @@ export class TypedCode {
 
   /** Tells the user what he has to enter himself; "" when nothing is left. */
   fault(): string {
-    const open = this.hasFailed ? this.filled.filter(({ isOpen }) => isOpen()) : [];
+    const isLeft = ({ isOpen, isBlank }: FilledField): boolean => isOpen() && !(this.isUnknown && isBlank?.());
+    const open = this.hasFailed ? this.filled.filter(isLeft) : [];
     if (open.length) this.isRetried = false;
     return open.length ? text('notLookedUp').replace('{0}', () => open.map(({ caption }) => caption).join(', ')) : '';
   }

@@ -84,7 +84,10 @@ const lines = (): Grid => grid({ remoteName: 'sOrders.LINES', keys: 'NO,LINE', r
 interface Made {
   form: RecordForm;
   options: RecordState;
-  page: Record<'hide' | 'show' | 'write' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock' | 'free' | 'takeNews', ReturnType<typeof vi.fn>>;
+  page: Record<
+    'hide' | 'show' | 'write' | 'notify' | 'refuse' | 'cover' | 'uncover' | 'lock' | 'free' | 'takeNews',
+    ReturnType<typeof vi.fn>
+  >;
   fields: Row;
 }
 
