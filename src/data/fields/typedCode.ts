@@ -43,11 +43,16 @@ export class TypedCode {
     return this.filled.filter(({ isOpen }) => !isOpen()).map(({ field }) => field);
   }
 
+  /** Its user has been told what is wrong: when he ends the edit again, it is looked up again. */
+  told(): void {
+    this.isRetried = false;
+  }
+
   /** Tells the user what he has to enter himself; "" when nothing is left. */
   fault(): string {
     const isLeft = ({ isOpen, isBlank }: FilledField): boolean => isOpen() && !(this.isUnknown && isBlank?.());
     const open = this.hasFailed ? this.filled.filter(isLeft) : [];
-    if (open.length) this.isRetried = false;
+    if (open.length) this.told();
     return open.length ? text('notLookedUp').replace('{0}', () => open.map(({ caption }) => caption).join(', ')) : '';
   }
 }

@@ -93,7 +93,7 @@ it.each([
 
 it.each([
   ['known', {}, 'ALDER', ['ALDER', 'Bristol'], 1],
-  ['unknown', {}, 'nobody', ['ANKER', 'Paris'], 0],
+  ['unknown', {}, 'nobody', ['nobody', 'Paris'], 0],
   ['not looked up', { status: 500 }, 'ALDER', ['ALDER', 'Paris'], 0],
 ])('a typed code that is %s', async (_, answer, code, stored, calls) => {
   await form('refval', MATCHED);

@@ -27,7 +27,7 @@ function upload(source: HTMLElement, form: JQuery, done: (isStored: boolean) => 
   const answer = new Promise<void>((ended) => {
     postFiles(form, optionsFor(source), ([file]) => {
       if (waiting.get(source) === answer)
-        inRowOf(source, () => (file ? call('textbox', source, 'setValue', file.name) : refuseEntry(source, name, true)));
+        inRowOf(source, () => (file ? call('textbox', source, 'setValue', file.name) : refuseEntry(source, name)));
       ended();
       done(!!file);
     });

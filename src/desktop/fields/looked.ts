@@ -1,12 +1,13 @@
 // A field whose value stands for rows of another source: it stores codes and shows texts.
 import $ from 'jquery';
+import { withHeld } from '../../data/fields/list';
 import { type FilledField, TypedCode } from '../../data/fields/typedCode';
 import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { asText } from '../../data/values';
 import { contextOf, guard } from '../../kit/control/registry';
 import { type ControlName, call, start } from '../../kit/desktop/control';
-import { forgetFaults, refuseEntry, showAs, type TextOptions } from '../../kit/desktop/fields/frame';
+import type { TextOptions } from '../../kit/desktop/fields/frame';
 import { inRowOf } from '../../kit/desktop/grid/current';
 import { tellChange, typingIn } from '../../kit/typing';
 import { findTextFor, type LookupOptions, valuesOf } from '../lookups';
@@ -42,9 +43,11 @@ export interface Kind<O extends LookedOptions> {
   changed?(source: HTMLElement, found: Found, entered: readonly string[]): void;
 }
 
-/** Codes that the user has typed, until their rows have come, and the value before them: it comes back when there is no such row. */
+/** Codes that the user has typed, until their rows have come, and the value before the first of them. */
 const typedCodes = new WeakMap<Element, TypedCode>();
 const before = new WeakMap<Element, string>();
+/** Those among them that no row has: they stand there until their user has put that right. */
+const unknown = new WeakSet<TypedCode>();
 
 /** Servers that compare without regard to case find the row all the same. */
 const isSameCode = (one: unknown, other: string): boolean => asText(one).trim().toLowerCase() === other.trim().toLowerCase();
@@ -83,30 +86,29 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
   /** The rows of an entry, or nothing when one is missing. A list keeps its order, and what has been chosen there without a row any more. */
   function rowsOf(source: HTMLElement, value: string, found: Found): Found {
     const options = optionsFor(source);
-    const { valueField = '', textField = '', multiple } = options;
+    const { valueField = '', textField, multiple } = options;
     if (!multiple) return found;
     const [entries, kept] = [value, before.get(source)].map((values) => valuesOf(values, options));
-    const rows = entries.flatMap((one): Row[] => {
-      const row = [found ?? []].flat().find((row) => isSameCode(row[valueField], one));
-      return row || kept.includes(one) ? [row ?? { [valueField]: one, [textField]: one }] : [];
-    });
+    const all = withHeld([found ?? []].flat(), kept, { valueField, textField });
+    const rows = entries.flatMap((one): Row[] => all.filter((row) => isSameCode(row[valueField], one)).slice(0, 1));
     return rows.length === entries.length ? rows : undefined;
   }
 
-  /** Nobody knows the code: the value before it stands there again, with all that belongs to it, and whoever saves is told first. */
-  function refuse(source: HTMLElement, own: Group): void {
-    const typed = own.value.value;
-    typedCodes.delete(source);
-    own.value.value = own.display.value = before.get(source) ?? '';
-    if (own.value.value) lookUp(source, own);
-    refuseEntry(own.shown[0], typed);
+  function faultOf(source: HTMLElement): string {
+    const code = typedCodes.get(source);
+    if (!code || !unknown.has(code)) return code?.fault() ?? '';
+    code.told(); // somebody may add the row meanwhile
+    return `${text('notTaken')}${groupOf(source)?.value.value}`;
   }
 
   function follow(source: HTMLElement, value: string): void {
     const own = groupOf(source);
     if (!own) return;
-    const byUser = isByUser(source);
-    if (!typedCodes.has(source)) before.set(source, own.value.value);
+    const isOpen = typedCodes.has(source);
+    // Who goes back to the former code finds all as it was: nothing has come of the other one.
+    const byUser = isByUser(source) && !(isOpen && value === before.get(source));
+    markUser(source, byUser);
+    if (!isOpen) before.set(source, own.value.value);
     newest.set(source, {});
     typedCodes.delete(source);
     own.value.value = value;
@@ -131,9 +133,9 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
       if (code && rows) {
         markUser(source);
         inRowOf(source, () => comeLate(code, () => run(source, 'setRow', rows)));
-      } else if (code && found !== undefined) refuse(source, own);
-      else own.display.value = textsOf(source, own.value.value, found);
-      if (found === undefined) code?.failed(); // the code stays as it is
+      } else own.display.value = textsOf(source, own.value.value, found);
+      if (code && !rows) code.failed(); // what belongs to the code before it stays, and nobody may save that with this one
+      if (code && found !== undefined && !rows) unknown.add(code);
       if (!typingIn(own.shown.parent())) run(source, 'showValue');
     };
     const answer = new Promise<void>((done) => {
@@ -165,7 +167,7 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         icons,
         onChange,
         stored,
-        fault: () => typedCodes.get(source)?.fault() ?? '',
+        fault: () => faultOf(source),
       });
       call('textbox', shown, 'textbox').on('focus blur', () => run(source, 'showValue'));
     }),
@@ -179,16 +181,14 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         if (!own) continue;
         const isEntered = !!optionsFor(source).editable && call('textbox', own.shown, 'textbox').is(':focus');
         const { value } = isEntered ? own.value : own.display;
-        showAs(own.shown[0], value);
+        if (value !== call('textbox', own.shown, 'getText')) call('textbox', own.shown, 'setValue', value);
       }
     },
 
     setValue(set: JQuery, value?: unknown): void {
       for (const source of set.get()) {
         // An answer on its way to the user's own entry is not meant for the same value in another row.
-        const own = groupOf(source);
-        const isOther = asText(value) !== own?.value.value || (!isByUser(source) && waiting.has(source));
-        if (own && !isByUser(source)) forgetFaults(own.shown[0]);
+        const isOther = asText(value) !== groupOf(source)?.value.value || (!isByUser(source) && typedCodes.has(source));
         if (isOther) follow(source, asText(value));
         else {
           markUser(source, false);
@@ -208,7 +208,6 @@ export function lookedMethods<O extends LookedOptions>({ type, group, openDialog
         typedCodes.delete(source);
         own.value.value = rows.map((row) => asText(row[valueField])).join(separator);
         own.display.value = rows.length ? textsOf(source, own.value.value, found) : '';
-        if (rows.length) forgetFaults(own.shown[0]);
         if (!isByUser(source)) continue;
         const kept = entered;
         const { onSelect, multiple, remoteName } = optionsFor(source);

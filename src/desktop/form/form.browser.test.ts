@@ -212,9 +212,10 @@ withKeys.each<[what: string, isLate: boolean, leaves: () => unknown]>([
   if (isLate) await release();
   await until(() => $('#order .field-message').text() === 'This cannot be entered here: nobody');
   expect([status('order'), await saves(), document.activeElement?.closest('.refval')]).toEqual(['updated', 0, expect.anything()]);
-  press('order', 'submit'); // having read that
+  await userEvent.keyboard('{Control>}a{/Control}ANKER');
+  press('order', 'submit');
   await until(() => status('order') === 'view');
-  expect([await customer(), await remarks()]).toEqual(['ANKER', 'a b c']);
+  expect([await customer(), await remarks()]).toEqual(['ANKER', 'a b c']); // nor is anything filled anew
 });
 
 withKeys('a code in a line that can not be looked up holds up no save once its user has entered what it would have filled', async () => {

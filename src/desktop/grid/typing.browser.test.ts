@@ -175,7 +175,7 @@ withKeys('a line that turns out to be wrong takes none of the keys for the next 
     $('.in-edit .field-text')
       .get()
       .map((field) => $(field).val()),
-  ).toEqual(['1', '5', '7']);
+  ).toEqual(['999', '5', '7']);
 });
 
 withKeys('new lines follow each other by Tab, until one is left as it is', async () => {

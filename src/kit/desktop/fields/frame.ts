@@ -179,41 +179,24 @@ const refuse = ({ frame }: Frame, typed?: string): void => void $(frame).attr(RE
 
 function refusalOf(own: Frame): string {
   const typed = own.frame.getAttribute(REFUSED);
-  const isSeen = !own.frame.closest('[inert]'); // whoever has left the row reads it when he comes back
-  if (typed && isSeen) atNextPress(() => own.frame.getAttribute(REFUSED) === typed && refuse(own));
+  if (typed) atNextPress(() => own.frame.getAttribute(REFUSED) === typed && refuse(own));
   return typed ? `${text('notTaken')}${typed}` : '';
 }
 
-/** The same for an entry that proves to be none later on, such as a code that nobody knows. `isTold` says that the user has read so already. */
-export function refuseEntry(source: Element, entry: string, isTold = false): void {
+/** The same for what was chosen and has not come, such as a file that the server refuses. */
+export function refuseEntry(source: Element, entry: string): void {
   const own = frameOf(source);
   if (!own) return;
   refuse(own, entry);
-  if (isTold) refusalOf(own);
-}
-
-/** Writes the same value in another way, such as a code in the place of its text: what was told of the entry still holds. */
-export function showAs(source: Element, words: string): void {
-  const own = frameOf(source);
-  if (!own || own.input.value === words) return;
-  own.value.value = words;
-  own.told = words;
-  writeText(own.input, words);
-}
-
-/** Another value has come: nothing that was told of the former one holds any more. */
-export function forgetFaults(source: Element): void {
-  const own = frameOf(source);
-  if (!own) return;
-  refuse(own);
-  mark(own, '');
+  refusalOf(own);
 }
 
 export function setValue(own: Frame, value: unknown, { write }: Wording = asTyped): void {
   own.value.value = asText(value);
   own.told = own.value.value;
+  refuse(own);
   writeText(own.input, write(own.value.value, own.source));
-  forgetFaults(own.source);
+  mark(own, '');
 }
 
 /** The sign at the end of a field is reached by keyboard too. */
