@@ -235,6 +235,29 @@ it('names the lookup of a column that asks its rows for what they lack', () => {
   ]);
 });
 
+it('names the field that a look-up is to fill and that its record lacks', () => {
+  const lookup = (matches: string): string => `remoteName:'s.T',valueField:'ID',textField:'Name',${matches}`;
+  const matches = (target: string): string => `columnMatchs:[{sourceField:'Price',targetField:'${target}'}]`;
+  const column = (target: string): string => `field:'Name',editor:{type:'refval',options:{${lookup(matches(target))}}}`;
+  const page = (one: string, other: string): void => {
+    const old = "columnMatches:[{sourceFieldName:'Price',targetFieldName:'Sum'}]";
+    document.body.innerHTML = `${grid('', column(one))}<div id="df" class="bootstrap-form">${field}<input class="form-control" name="Name">
+      ${[matches(other), old].map((own, at) => `<input id="c${at}" class="form-control bootstrap-refval" name="Code${at}" data-options="${lookup(own)}">`).join('')}</div>
+      <div class="tarn-msgpush" data-options="users:'demo'"></div>`;
+    checkPage();
+  };
+  page('Nam', 'Nmae');
+  const where = 'datagrid #dg column "Name" editor: a targetField is';
+  expect(warn.mock.calls.flat()).toEqual([
+    `${where} "Nam", and its record has no such field here; there is Name`,
+    'refval #c0: a targetField is "Nmae", and its record has no such field here; did you mean "Name"?',
+    'refval #c1: a targetFieldName is "Sum", and its record has no such field here; there is Name, Code0, Code1',
+  ]);
+  warn.mockClear();
+  page('Name', 'Name');
+  expect(warn).not.toHaveBeenCalled(); // the last one has been told
+});
+
 it.each([
   ['PRODUCTNAME', 'did you mean "ProductName"?'],
   ['Title', 'there is ProductID, ProductName'],

@@ -8,6 +8,7 @@ import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkFormulaNames, checkFormulas } from './advice/formulas';
 import { checkMarkup, checkOptions } from './advice/markup';
+import { checkMatches } from './advice/matches';
 import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
@@ -21,12 +22,18 @@ const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences[
 
 const checkRules = rulesOf(sentences);
 
-function checkEditor(where: string, element: Element, editor?: { type?: string; options?: Options } | string): void {
+function checkEditor(
+  where: string,
+  element: Element,
+  editor: { type?: string; options?: Options } | string | undefined,
+  fields: string[],
+): void {
   if (typeof editor === 'string') tell(where, `editor is the text "${editor}"; it is written editor:{type:'${editor}'}`);
   const { type = '', options } = typeof editor === 'object' ? editor : {};
   const near = meant(type, Object.keys($.fn.datagrid.defaults.editors ?? {})); // any other word stands for none
   if (near) tell(where, `there is no editor "${type}"; did you mean "${near}"?`);
   if (options && CONTROLS[type]) checkOptions(words, element, `${where} editor`, CONTROLS[type], options);
+  if (options) checkMatches(`${where} editor`, options, fields);
 }
 
 function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery): void {
@@ -42,12 +49,14 @@ function read(element: Element): Options {
   }
 }
 
+const namesIn = (form: Element): string[] => [...form.querySelectorAll('[name]')].map((field) => `${field.getAttribute('name')}`);
+
 const words: Vocabulary = {
   ...byId,
   marker: '',
   attribute: 'data-options',
-  /** Work lists have operations and options of their own, and cards their own class. */
-  except: '.flowgrid, .tarn-card',
+  /** Work lists have operations and options of their own, and cards and push messages a class of their own. */
+  except: '.flowgrid, .tarn-card, .tarn-msgpush',
   read,
   controls: CONTROLS,
   any: {
@@ -82,20 +91,26 @@ const words: Vocabulary = {
     fieldonblur: (_, where, options) => checkFormulas(words, where, options),
     datagrid(grid, where, all) {
       const { pagination, pageSize } = all;
-      for (const cell of grid.querySelectorAll(words.parts.datagrid.find)) {
+      const cells = [...grid.querySelectorAll(words.parts.datagrid.find)];
+      const fields = cells.map((cell) => `${read(cell).field}`);
+      for (const cell of cells) {
         const options = read(cell);
         const column = `${where} column "${options.field}"`;
         checkRules(column, options);
         checkNeeds(column, options, all, sentences['datagrid column']);
         if (options.formatter === $.fn.datagrid.methods.formatValue)
           checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
-        checkEditor(column, cell, options.editor as object | string | undefined);
+        checkEditor(column, cell, options.editor as object | string | undefined, fields);
         if (options.formatter && options.formatter === $.fn.datagrid.methods.formatDisplay && !options.relation)
           tell(column, `formatDisplay needs a relation. ${sentences['datagrid column'].relation}`);
       }
       if (pagination && !pageSize) tell(where, 'pagination needs a pageSize; without one all rows are read');
       const { toolbar, tool } = family().skin.grid;
       checkButtons('datagrid', where, toolbar(grid as HTMLElement).find(tool));
+    },
+    refval(field, where, options) {
+      const form = field.closest(`.${words.marker}form`);
+      if (form) checkMatches(where, options, namesIn(form));
     },
     form(form, where) {
       for (const label of form.querySelectorAll(words.parts.form.find)) {

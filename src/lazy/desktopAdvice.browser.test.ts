@@ -85,6 +85,20 @@ it('columns must show what the rows have', () => {
   ]);
 });
 
+it('a look-up fills fields that its record has', () => {
+  const lookup = (target: string): string =>
+    `remoteName:'s.T',valueField:'ID',textField:'Name',columnMatchs:[{sourceField:'B',targetField:'${target}'}]`;
+  expect(
+    told(`<table id="rows" class="desktop-datagrid"><thead><tr><th data-options="field:'B'"></th>
+      <th data-options="field:'A',editor:{type:'refval',options:{${lookup('BB')}}}"></th></tr></thead></table>
+      <div id="df" class="desktop-form"><input class="desktop-textbox" name="CITY"><input id="c" class="desktop-refval" name="ID" data-options="${lookup('CTIY')}">
+      <input class="desktop-refval" name="X" data-options="${lookup('CITY')}"></div>`),
+  ).toEqual([
+    'datagrid #rows column "A" editor: a targetField is "BB", and its record has no such field here; there is B, A',
+    'refval #c: a targetField is "CTIY", and its record has no such field here; did you mean "CITY"?',
+  ]);
+});
+
 it('a form says what it means, and what its page lacks', () => {
   const fields = `<span class="form-field" data-options="field:'CITY',defaultValue:'constat[1]'"></span>
     <input class="desktop-textbox" name="CITY" data-options="hidden:true,validType:'maxLenght[3]'"><input name="ZIP">

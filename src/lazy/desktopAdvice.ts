@@ -11,6 +11,7 @@ import { MARKER, marked } from '../kit/desktop/names';
 import sentences from '../reference/desk.json';
 import { checkCalls } from './advice/calls';
 import { checkMarkup as check, checkOptions, written } from './advice/markup';
+import { checkMatches } from './advice/matches';
 import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
@@ -53,7 +54,7 @@ function plainColumns(grid: Element): Options[] {
 /** Cells know some fields by other names. */
 const EDITORS: Record<string, string> = { datebox: 'datepicker', options: 'selectoptions' };
 
-function checkEditor(where: string, title: Element, editor: unknown): void {
+function checkEditor(where: string, title: Element, editor: unknown, fields: readonly string[]): void {
   const { type, options } = (typeof editor === 'object' ? (editor ?? {}) : { type: editor }) as { type?: unknown; options?: Options };
   const known = [...new Set([...Object.keys((controlNamed('datagrid')?.defaults.editors as object | undefined) ?? {}), ...fieldTypes])];
   if (typeof type !== 'string') return;
@@ -61,6 +62,7 @@ function checkEditor(where: string, title: Element, editor: unknown): void {
   const own = CONTROLS[EDITORS[type] ?? type];
   if (!options) return;
   checkRules(`${where} editor`, options);
+  checkMatches(`${where} editor`, options, fields);
   if (own) checkOptions(words, title, `${where} editor`, together(shared, own), options);
 }
 
@@ -98,7 +100,7 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     const lookup = (relation ?? editor) as { options?: Options } | undefined;
     if (formatter === 'formatDisplay' && !lookup?.options?.remoteName)
       tell(column, `formatDisplay needs a relation. ${sentences['datagrid column'].relation}`);
-    checkEditor(column, title, editor);
+    checkEditor(column, title, editor, call('datagrid', grid, 'getColumnFields'));
     checkRules(column, own);
     checkFormatOf(column, own);
     checkNeeds(column, own, options, sentences['datagrid column']);
@@ -139,6 +141,12 @@ function checkForm(form: Element, where: string, { remoteName, toolbar, buttons,
     if (!field.closest('.datagrid')) tell(where, `the field "${field.name}" is no control: a record neither fills it nor stores it`);
 }
 
+function checkLookup(field: Element, where: string, options: Options): void {
+  const form = field.closest('.datagrid') ? null : field.closest(marked('form'));
+  const names = [...(form?.querySelectorAll('[textboxname]') ?? [])].map((one) => `${one.getAttribute('textboxname')}`);
+  if (form) checkMatches(where, options, names);
+}
+
 const words: Vocabulary = {
   ...byId,
   marker: MARKER,
@@ -155,7 +163,7 @@ const words: Vocabulary = {
   named: ['formatter'],
   needs: ['valueField', 'textField'],
   fields: /Field$/,
-  checks: { datagrid: checkGrid, form: checkForm },
+  checks: { datagrid: checkGrid, form: checkForm, refval: checkLookup },
 };
 
 const CHANGES = ['editForm', 'editOnEnter'];

@@ -27,6 +27,8 @@ setKit(pageKit);
 it('authors of phone pages are told what cannot be meant, with what exists', async () => {
   advise();
   expect(await told("editPage:'#customer',pageSize:5,onSelect:,queryMode:'panel'")).toEqual([]);
+  const numbered = "autoSeq:[{numDig:3,startValue:1,step:1}],remoteName:'s.T',tableName:'T'";
+  expect(await told("editPage:'#customer'", undefined, numbered)).toEqual([]);
   const page = 'datagrid #grid: editPage is';
   expect(await told("editPage:'#custommer'")).toEqual([
     `${page} "#custommer", and this page has no such element; did you mean "#customer"?`,

@@ -118,7 +118,10 @@ export interface Controls {
   textbox: Own<'textbox', TextboxOptions, 'fields'>;
   /** A number: `<input class="desktop-numberbox" name="PRICE" data-options="min:0,precision:2">` */
   numberbox: Field<'numberbox', NumberOptions>;
-  /** A date, picked or typed: `<input class="desktop-datepicker" name="ORDER_DATE" data-options="editable:true">` */
+  /**
+   * A date, which is picked, and with `editable:true` also typed: `<input class="desktop-datepicker" name="ORDER_DATE" data-options="editable:true">`.
+   * That holds in a grid, too: `editor:'datepicker'` takes no typing, and `editor:{type:'datepicker',options:{editable:true}}` does.
+   */
   datepicker: Field<'datepicker', Omit<PickerOptions, 'icons' | 'onSelect'>>;
   /**
    * A drop-down list.
