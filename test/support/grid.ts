@@ -101,7 +101,7 @@ export function add(name: string): void {
 export const end = (): boolean => grid().datagrid('endEdit');
 
 async function answer(): Promise<void> {
-  for (const button of $('.modal.in .btn:contains(OK)').get()) button.click();
+  for (const button of $('.modal.in .btn-ok').get()) button.click();
   await until(() => !$('.modal.in').length);
 }
 
