@@ -4,14 +4,15 @@ import { comeTogether, kinds, parts } from './pages.mjs';
 const TAG = /([ \t]*)<script\s([^>]*\bsrc="([^"]*)scripts\/page\.js[^"]*"[^>]*)><\/script>/;
 const attribute = (attributes, name) => new RegExp(`\\b${name}="([^"]*)"`).exec(attributes)?.[1];
 
-/** Cells of this format hold a map. */
-const MAP_FORMAT = /\bformat\s*:\s*(['"]|&quot;)map\b/;
+/** Controls that stand in cells of a format. */
+const FORMATS = { geomap: 'map' };
 
 /** Whether the markup has one of these controls, by its marker class, as a column's editor or in its cells. */
 const mentions = (markup, controls) =>
-  (controls.includes('geomap') && MAP_FORMAT.test(markup)) ||
   controls.some((name) =>
-    new RegExp(`\\b(bootstrap|tarn|semantic|desktop)-${name}\\b|\\btype\\s*:\\s*(['"]|&quot;)${name}\\b`).test(markup),
+    new RegExp(
+      `\\b(bootstrap|tarn|semantic|desktop)-${name}\\b|\\b(type\\s*:\\s*(['"]|&quot;)${name}|format\\s*:\\s*(['"]|&quot;)${FORMATS[name]})\\b`,
+    ).test(markup),
   );
 
 /**

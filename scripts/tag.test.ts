@@ -11,6 +11,7 @@ test.each([
   ['a page without further controls', '<table class="bootstrap-datagrid">', '', ''],
   ['a schedule', '<div class="bootstrap-schedule">', '', ' ../scripts/schedule.js'],
   ['an editor of a column', `<th data-options="editor:{type:'timebox'}">`, '', ' ../scripts/choices.js'],
+  ['cells that hold a map', `<th data-options="field:'PLACE',format:'map;latlng'">`, '', ' ../scripts/map.js'],
   ['a control that a page script makes', '<p>', ' data-with="schedule"', ' ../scripts/schedule.js'],
 ])('%s', (_, markup, more, expected) => {
   const scripts = named(`${markup}<script src="../scripts/page.js"${more}></script>`);

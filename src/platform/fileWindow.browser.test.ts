@@ -22,6 +22,14 @@ it('leaves the page where it is when a file comes, and tells why none does', asy
   expect(await asked()).toBe(3);
 });
 
+it('stores a file that the browser would show in the place of the page', async () => {
+  const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  thisWindow().show('/Files/products/drill.svg');
+  await vi.waitFor(() => expect(press).toHaveBeenCalled());
+  const [link] = press.mock.contexts as HTMLAnchorElement[];
+  expect([link.pathname, link.hasAttribute('download'), link.target]).toEqual(['/Files/products/drill.svg', true, '_blank']);
+});
+
 it('fetches a file as it is, with the header that names it, and the reason where there is none', async () => {
   await tell('reset', { user: 'demo' });
   const fetchFile = (address: string): Promise<ReceivedFile> =>

@@ -49,8 +49,9 @@ export function openFileWindow(waiting: string): FileWindow {
 /** iPhones show the files that other browsers store, in the place of the page. */
 const showsDownloads = (): boolean => 'GestureEvent' in window && window.matchMedia('(pointer: coarse)').matches;
 
-/** Stores a file that the browser would show. One of another site may still take the page's place. */
-const store = (address: string): void => Object.assign(document.createElement('a'), { href: address, download: '' }).click();
+/** Stores a file that the browser would show. One of another site it shows all the same, but in a tab of its own. */
+const store = (address: string): void =>
+  Object.assign(document.createElement('a'), { href: address, download: '', target: '_blank', rel: 'noopener' }).click();
 
 /** A download arrives nowhere. What does arrive in the frame is no file, or one that the browser shows. */
 function download(address: string, failure?: Failure): void {

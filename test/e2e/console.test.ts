@@ -44,7 +44,7 @@ test('whoever comes without a session logs on first, and is told of none that ha
   await page.goto('/design');
   const dialog = page.getByRole('dialog', { name: 'Log on' });
   await dialog.waitFor();
-  await dialog.getByLabel('User').fill('demo');
+  await dialog.getByLabel('User').fill('demo '); // phones put a blank behind a name that they complete
   await page.keyboard.press('Escape');
   await dialog.getByLabel('Password').fill('demo');
   await answered(page);

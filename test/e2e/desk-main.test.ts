@@ -15,7 +15,7 @@ const menu = (page: Page, name: string): Locator => page.locator('#menu').getByR
 const shown = (page: Page): FrameLocator => page.frameLocator('#tabMain > .tab-panel:not([hidden]) > iframe');
 
 async function logOn(page: Page | FrameLocator): Promise<void> {
-  await page.locator('#user').fill('demo');
+  await page.locator('#user').fill('demo '); // phones put a blank behind a name that they complete
   await page.locator('#password').fill('demo');
   await page.locator('#ok').click();
 }

@@ -20,7 +20,7 @@ async function logOn(): Promise<Page> {
   await page.goto('/default.htm');
   await place(page, '/index.html');
   await page.waitForFunction(() => localStorage.uuid);
-  await page.fill('#user', 'demo');
+  await page.fill('#user', 'demo '); // phones put a blank behind a name that they complete
   await page.fill('#password', 'demo');
   await page.click('#ok');
   await page.waitForURL('**/main.html*');

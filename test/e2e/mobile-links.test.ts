@@ -64,7 +64,7 @@ test('who logs on can be reached by push messages, finds them in the menu, and g
   });
   await page.goto('/mobile/logon.html');
   await page.locator('#solution option').first().waitFor({ state: 'attached' });
-  await page.fill('#userID', 'demo');
+  await page.fill('#userID', 'demo '); // phones put a blank behind a name that they complete
   await page.fill('#password', 'demo');
   await page.click('a.logon');
   await page.locator('.btn_message .ui-li-count', { hasText: '2' }).waitFor();

@@ -69,6 +69,17 @@ test('after one synchronisation a colleague is found without a network, ready to
   expect(said.at(-1)).toBe('Address book: Loading... ');
 });
 
+test('an address book that could not be read at the start is read when somebody opens it, or asks for what is new', async () => {
+  const { page } = await openMain();
+  const isRead = () => page.waitForFunction(() => localStorage.lastUpdateTime);
+  await isRead();
+  for (const ask of [() => openPage(page, 'pvqCONTACT'), () => frame(page).locator('#button-update').click()]) {
+    await page.evaluate(() => localStorage.removeItem('lastUpdateTime'));
+    await ask();
+    await isRead();
+  }
+});
+
 test('in a long address book every value stands below its title', async () => {
   const page = await app.newPage({ user: 'demo' });
   const people = `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 200)

@@ -103,8 +103,8 @@ const handlers = {
 
   /** Adds user and password as they go to the server. */
   encryptData<T extends object>(param: T, within: JQuery | Element): T {
-    const read = (name: string): string => secret(call('textbox', field($(within as HTMLElement), name), 'getValue'));
-    return Object.assign(param, { user: read('user'), password: read('password') });
+    const read = (name: string): string => call('textbox', field($(within as HTMLElement), name), 'getValue');
+    return Object.assign(param, { user: secret(read('user').trim()), password: secret(read('password')) });
   },
 
   async logon(): Promise<void> {

@@ -130,7 +130,7 @@ function readFields(element: JQuery): system.LogonFields {
   const listed = (name: string): string | undefined => (element.find(`#${name}`).is(':empty') ? local.get(name) || undefined : read(name));
   const chosen = developerID() ? pageValue : listed;
   return {
-    userID: read('userID') ?? '',
+    userID: read('userID')?.trim() ?? '',
     password: read('password') ?? '',
     deviceID: local.get('uuid') || undefined,
     database: chosen('database'),

@@ -21,7 +21,7 @@ function end(message: unknown): void {
 
 function read(form: HTMLElement): TypedLogon {
   const [user, password, database, solution] = ['user', 'password', 'database', 'solution'].map((name) => readField(form, name));
-  return { user: user.toLowerCase(), password, database, solution };
+  return { user: user.trim().toLowerCase(), password, database, solution };
 }
 
 /** Milliseconds that the main page waits at most for a menu that it could read itself. */

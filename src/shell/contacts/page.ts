@@ -47,14 +47,20 @@ function dgMasterOnQuery(): false {
   return false;
 }
 
+const isWriting = (): boolean => memberOf('parent', 'setRowCount') !== 0;
+
+/** The read at the main page's start may have failed. */
+function readFirst(): void {
+  if (!lastUpdate() && !isWriting()) callWindow('parent', 'checkContact');
+}
+
 function update(): void {
   if (!isOnline()) {
     window.alert(text('LostInternetConnection'));
     return;
   }
-  const isWriting = memberOf('parent', 'setRowCount') !== 0;
-  if (!lastUpdate() || isWriting) {
-    if (!isWriting) callWindow('parent', 'checkContact'); // the first read may have failed
+  if (!lastUpdate() || isWriting()) {
+    readFirst();
     window.alert(`${text('AddressBook')}: ${text('loading')}`);
     return;
   }
@@ -86,6 +92,7 @@ Object.assign(window, {
 
 $(() => {
   memberOf('parent', 'db'); // opens, unless it stands already, while the user types
+  readFirst();
   const field = $('#dgMasterqueryObj_DISPLAYNAME').on('keyup', searchTyped);
   field.on('keydown', (event) => void (event.key === 'Enter' && event.preventDefault())); // it searches when it is let go
   $('#button-update').on('click', update);

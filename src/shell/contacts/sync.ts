@@ -28,14 +28,13 @@ async function success(rows: Contact[]): Promise<void> {
 const failure = ({ responseText, status }: FailedRequest): void =>
   console.error(`checkContact error: ${getErrorMessage(responseText) || status}`);
 
-let isUnderWay = false;
-const completion = (): void => {
-  isUnderWay = false;
-};
+let isReading = false;
 
 export function checkContact(): void {
-  if (isUnderWay) return;
-  isUnderWay = true;
-  if (lastUpdate()) readChanges({ success, failure, completion });
-  else readContacts({ success, failure, completion });
+  if (isReading) return;
+  isReading = true;
+  const completion = (): void => {
+    isReading = false;
+  };
+  (lastUpdate() ? readChanges : readContacts)({ success, failure, completion });
 }
