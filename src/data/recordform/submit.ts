@@ -404,8 +404,9 @@ async function takeOthers(form: RecordForm): Promise<boolean> {
     const { readNow } = await import('../rowset/renewal');
     const fresh = await readNow(page.sender, remoteName, keys, opened);
     const now = { ...fresh, ...pick(opened, changedIn(opened, knownOf(form))) };
-    if (form.opened === opened && changedIn(now, opened).length) page.takeNews(now);
-    return true;
+    if (form.opened !== opened || !changedIn(now, opened).length) return true;
+    page.takeNews(now);
+    return (await page.pending()) !== false; // fields may look up what belongs to it
   } catch (fault) {
     page.sender.showError(reasonNotSent(fault as FailedRequest));
     return false;

@@ -90,15 +90,22 @@ export interface Changed {
   part: SavedPart;
 }
 
-/** A row as it stands on the server now; nothing when it has gone. */
-export const readNow = (server: Pick<Server, 'loadData'>, remoteName: string, keys: string, row: Row): Promise<Row | undefined> =>
-  findByKeys(readerOf(server), remoteName, keys, row);
+/** A row as it stands on the server now; nothing when it has gone, or can't be told from others. */
+export const readNow = async (server: Pick<Server, 'loadData'>, remoteName: string, keys: string, row: Row): Promise<Row | undefined> =>
+  keys ? findByKeys(readerOf(server), remoteName, keys, row) : undefined;
+
+/** Of more rows one read of the list is quicker. */
+const FEW = 5;
 
 /** What others have changed in these rows comes in beside the user's own changes, and the page makes anew what follows from both. */
 export async function takeNews(changed: readonly Changed[]): Promise<void> {
+  const lists = new Map<RowSet, Promise<DatasetResult>>();
+  for (const { set } of changed.length > FEW ? changed.map(({ part }) => part) : [])
+    if (set.asked && !lists.has(set)) lists.set(set, readerOf(set.transport)(`${set.state.remoteName}`, set.asked));
   const take = async ({ row, part: { set, refreshed } }: Changed): Promise<void> => {
     const { remoteName = '', keys = '' } = set.state;
-    const fresh = await readNow(set.transport, remoteName, keys, row);
+    const listed = (await lists.get(set))?.rows.find((one) => keys && idOf(one, keys) === idOf(row, keys));
+    const fresh = listed ?? (await readNow(set.transport, remoteName, keys, row));
     if (!fresh || !set.state.updatedRows?.includes(row)) return; // one that has gone is refused
     const before = { ...row };
     set.refresh(row, fresh);

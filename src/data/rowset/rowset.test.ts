@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ChangeSet, DatasetResult, Row } from '../records';
+import type { ChangeSet, DatasetResult, LoadParams, Row } from '../records';
 import { detailsOf, keepDetails, pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 import { requestsOf } from './division';
+import { newsFor } from './outdated';
 import { renewRows } from './renewal';
 import { reasonFor } from './unstored';
 
@@ -390,6 +391,26 @@ test('changes that waited elsewhere are laid over the rows that were read', () =
   save();
   server.answer();
   expect(names(server.stored)).toBe('2:zwei 10:new');
+});
+
+test.each([
+  ['each by its keys', 2, 'ID', 2],
+  ['many with one read of the list', 7, 'ID', 1],
+  ['none whose keys are not known', 2, '', 0],
+])('before they are saved, changed rows take over what others have changed beside: %s', async (_how, count, keys, reads) => {
+  const rows = Array.from({ length: count }, (_, i) => ({ ID: `${i}`, PRICE: 2, QUANTITY: 1, AMOUNT: 2 }));
+  const asked: LoadParams[] = [];
+  server.loadData = (_name, params, success) => {
+    asked.push(params);
+    const [{ value = '' } = {}] = JSON.parse(params.whereItems ?? '[]');
+    success({ rows: rows.filter(({ ID }) => !value || ID === value).map((row) => ({ ...row, PRICE: 3 })), total: count, keys });
+  };
+  set.read<DatasetResult>({ rows: -1 }, { success: () => set.show({ rows: rows.map((row) => ({ ...row })), total: count, keys }) });
+  for (const row of set.rows) set.update(row, { QUANTITY: 5, AMOUNT: 10 });
+  const refreshed = (index: number): void => set.update(set.rows[index], { AMOUNT: Number(set.rows[index].PRICE) * 5 });
+  await newsFor([set.changes() ?? []].flat(), [{ set, refreshed }]);
+  expect([asked.length - 1, set.rows.at(-1)]).toMatchObject([reads, reads ? { PRICE: 3, AMOUNT: 15 } : { PRICE: 2, AMOUNT: 10 }]);
+  expect(newsFor([{ table: 'T', updated: [] }], [{ set, refreshed }])).toBeUndefined();
 });
 
 test('rows that somebody else has changed are read again, and keep what waits here', async () => {
