@@ -3,6 +3,7 @@
 import $ from 'jquery';
 import { expect, it } from 'vitest';
 import { reach } from '../support/hand';
+import { answered } from '../support/tell';
 import { type Format, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Employees',recordLock:true";
@@ -111,6 +112,21 @@ const cases: Case[] = [
       await user.tool('Save');
     },
     stored: `${START} e3:cook`,
+    shown: 'e3',
+  },
+  {
+    what: 'a new record as the last of all, to which the pager leads back',
+    async does(user) {
+      await user.tool('Add');
+      user.fills({ LastName: 'e3' });
+      await user.tool('Save');
+      await until(() => user.reads('LastName') === 'e3');
+      await answered(); // the pager asks where it stands
+      await user.page('previous');
+      await until(() => user.reads('LastName') === 'e2');
+      await user.page('last');
+    },
+    stored: `${START} e3:`,
     shown: 'e3',
   },
   {

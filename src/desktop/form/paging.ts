@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { saveRow } from '../../core/saveRow';
 import { presentationOf, presentationText } from '../../data/conditions';
-import { type DatasetResult, keyFields, type Row, type WhereItem } from '../../data/records';
+import { type DatasetResult, keyFields, type LoadParams, type Row, type WhereItem } from '../../data/records';
 import { text } from '../../data/texts';
 import { seeAnswer } from '../../data/unanswered';
 import { call, start } from '../../kit/desktop/control';
@@ -40,9 +40,30 @@ function takeCondition(form: Form): void {
   else if (isOfItem(form)) options.whereStr = '1=0'; // nothing is there before it has been saved
 }
 
+const paramsFor = ({ options: { whereStr = null, whereItems } }: Form, at: number): LoadParams => ({
+  rows: 1,
+  page: at,
+  whereStr,
+  whereItems: whereItems ? JSON.stringify(whereItems) : null,
+});
+
+/** A new record mostly is the last one: then the pager says so. Where the server sorts it in elsewhere, it stays at the page before. */
+function findPage(form: Form, pager: JQuery): void {
+  const { options, record } = form;
+  const { opened } = record;
+  const last = (call('pager', pager, 'options').total ?? 0) + 1;
+  const found = ({ rows, total }: DatasetResult): void => {
+    if (record.opened !== opened) return;
+    if (keyFields(options.keys).every((key) => `${rows[0]?.[key]}` === `${opened[key]}`)) options.page = last;
+    start('pager', pager, { total, page: options.page });
+  };
+  page.loadData<DatasetResult>(options.remoteName, paramsFor(form, last), found);
+}
+
 /** What the page has begun is there from now on, also when it reads anew. */
 export function noteStored(form: Form, row: Row): void {
   const { options, pager } = form;
+  if (pager && form.before && !isOfItem(form)) findPage(form, pager);
   form.before = undefined;
   const { LISTID, NAVIGATOR_MODE: mode } = page.getEncryptParameters() ?? {};
   form.waitsToGo ||= isOfItem(form) && !LISTID && `${mode}` === '1';
@@ -69,14 +90,13 @@ const conditionOf = ({ options: { keys }, record: { opened } }: Form): WhereItem
 /** The present record, or that on the given page. Of several reads only the newest one's record is shown. */
 export function reload(form: Form, asked?: number): void {
   const { set, options, reads, record, pager } = form;
-  const { remoteName, whereStr = null, whereItems, page: at = 1 } = options;
+  const { remoteName, page: at = 1 } = options;
   const present = asked ? [] : (form.before ?? conditionOf(form));
   const isPresent = present.length > 0 && present.every(({ value }) => `${value ?? ''}` !== '');
   const wanted = isPresent ? 1 : (asked ?? at);
   if (!remoteName) return;
   call('form', set, 'loading');
-  const items = isPresent ? present : whereItems;
-  const params = { rows: 1, page: wanted, whereStr: isPresent ? null : whereStr, whereItems: items ? JSON.stringify(items) : null };
+  const params = { ...paramsFor(form, wanted), ...(isPresent && { whereStr: null, whereItems: JSON.stringify(present) }) };
   reads.ask<DatasetResult>(
     {
       success(answer) {

@@ -6,6 +6,7 @@ import { report, stateOf } from '../../control/registry';
 import { type Post, postFile } from '../../filePost';
 import { controlNamed, defineControl, fieldTypes, optionsOf } from '../control';
 import { marked } from '../names';
+import { enter } from '../places';
 
 /** One field, whichever control it carries. */
 export interface Field extends FieldPort {
@@ -102,7 +103,7 @@ const methods = {
   validate(set: JQuery): boolean {
     const wrong = fieldsOf(set).filter((field) => !field.validate());
     const [first] = wrong.flatMap(({ element }) => $(element).nextAll().find('input, textarea').filter(':visible').get());
-    first?.focus();
+    enter(first);
     return !wrong.length;
   },
   /** @internal */

@@ -140,7 +140,7 @@ export function enterRow(grid: Grid, field?: string): void {
 /** Shows what is wrong with a row in edit, and leads there; false when nothing is. */
 export function hasFault({ cells }: Pick<Edit, 'cells'>): boolean {
   const [first] = cells.flatMap((editor) => showFault(editor) ?? []);
-  first?.focus();
+  enter(first);
   return !!first;
 }
 
