@@ -29,12 +29,14 @@ window.addEventListener(
   true,
 );
 
+window.addEventListener('keydown', () => (isSecondTouch = false), true);
+
 for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
   window.addEventListener(
     type,
     (event) => {
       const { detail, target, isTrusted } = event as MouseEvent;
-      const isSecond = detail > 1 || (isTrusted && isSecondTouch);
+      const isSecond = detail > 1 || (isSecondTouch && (isTrusted || detail === 1)); // scripts press, too
       if (type === 'mousedown' && !isSecond) hasChanged = false;
       if (!isSecond || !hasChanged || takesText(target as Element)) return;
       event.preventDefault();

@@ -1,5 +1,6 @@
 // The browser's stand-in for the phone's code scanner: the browser's camera in a layer over the page or, without one, the typed code.
 import { Html5Qrcode } from 'html5-qrcode';
+import { noteChange } from '../kit/doublePress';
 import type { ScanResult } from '../platform/phone/contract';
 
 let scans = 0;
@@ -27,6 +28,7 @@ function openLayer(content: HTMLElement, prompt: string): Layer {
   element.append(content, text, close);
   document.body.append(element);
   element.showModal?.(); // keeps the focus, also from a dialog of the page below
+  noteChange();
   const closed = new Promise<ScanResult>((done) => {
     close.addEventListener('click', () => done(CANCELLED));
     element.addEventListener('cancel', () => done(CANCELLED));

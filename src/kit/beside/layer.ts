@@ -7,6 +7,7 @@ import { questionOf } from '../../data/unsaved';
 import { allowedFor } from '../../platform/address';
 import { phone } from '../../platform/phone';
 import { type FailedRequest, type ReceivedFile, send } from '../../platform/requests';
+import { noteChange } from '../doublePress';
 import { askFirst } from '../leaving';
 import { shown } from './shown';
 
@@ -56,6 +57,7 @@ function openLayer(kind: string, leave: (close: () => void) => void): { dialog: 
   host.attachShadow({ mode: 'open' }).append(make('style', STYLE), dialog);
   document.body.append(host);
   dialog.showModal();
+  noteChange();
   shown.close = end;
   return { dialog, close };
 }
