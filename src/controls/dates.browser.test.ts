@@ -136,6 +136,22 @@ describe('datebox', () => {
   });
 });
 
+it('lists of a date whose years begin later or end earlier than now show nothing until somebody chooses', () => {
+  const field = place();
+  field.dateselect({ format: 'yyyy-mm-dd', yearRangeFrom: -90, yearRangeTo: -15 });
+  const [year, month, day] = field.siblings('select').get() as unknown as HTMLSelectElement[];
+  expect([year.value, month.value, day.value, field.dateselect('getValue')]).toEqual(['', '', '', '']);
+  for (const [list, value] of [
+    [year, '1950'],
+    [month, '2'],
+    [day, '28'],
+  ] as const) {
+    expect(field.dateselect('getValue')).not.toBe('1950-02-28');
+    $(list).val(value).trigger('change');
+  }
+  expect([field.dateselect('getValue'), field.dateselect('fault')]).toEqual(['1950-02-28', '']);
+});
+
 describe('a month or a year', () => {
   const press = (caption: string): void =>
     void calendar()

@@ -97,7 +97,7 @@ function reset(element: HTMLElement): void {
   years.dateselect('loadSelectData', numbers(first, year + given(options.yearRangeTo, 10)));
   months.dateselect('loadSelectData', numbers(1, 12));
   choose(years, year);
-  choose(months, given(options.month, now.getMonth() + 1));
+  choose(months, years.val() && given(options.month, now.getMonth() + 1)); // a month alone is no date
   recountDays(element);
   choose(days, given(options.day, now.getDate()));
 }
