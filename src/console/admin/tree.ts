@@ -135,9 +135,19 @@ export function addNode(form: JQuery, tree: JQuery, record: Row, parent: string)
 /** The form has closed under whoever works by keyboard. */
 const goBack = (tree: JQuery): void => void tree.find('.tree-node.selected').trigger('focus');
 
+/** Where a new record of a tree stands that went out without an answer, if it has been stored. */
+const unsure = new WeakMap<Element, unknown>();
+
 export function cancelNode(tree: JQuery): void {
   showNode(tree, selectedIn(tree));
   goBack(tree);
+  if (!unsure.has(tree[0])) return;
+  const parent = unsure.get(tree[0]);
+  unsure.delete(tree[0]);
+  showMoved(tree, selectedIn(tree), () => {
+    const node = call('tree', tree, 'find', parent);
+    if (node) call('tree', tree, 'expand', node);
+  });
 }
 
 /** Saves changes of the tree's records; `done` gets them as they are saved. */
@@ -190,10 +200,11 @@ function showStored(tree: JQuery, form: JQuery): void {
 }
 
 /** Where a node stands among the others is for the server to say. */
-const showMoved = (tree: JQuery, { id }: TreeNode): void =>
+const showMoved = (tree: JQuery, node?: TreeNode, shown?: () => void): void =>
   call('tree', tree, 'readBelow', {
     done() {
-      call('tree', tree, 'select', call('tree', tree, 'find', id));
+      if (node) call('tree', tree, 'select', call('tree', tree, 'find', node.id));
+      shown?.();
       goBack(tree);
     },
   });
@@ -207,10 +218,13 @@ export function saveNode(form: JQuery, tree: JQuery, names: NodeFields): void {
     const table = optionsFor(tree).queryParams?.command ?? '';
     if (status === 'inserted') {
       const inserted = Object.assign(record, entered);
-      saveTree(tree, { table, inserted: [inserted], updated: [], deleted: [] }, ([answer]) => {
+      const done = ([answer]: Partial<SavedSet>[]): void => {
+        unsure.delete(tree[0]);
         const attributes = { ...inserted, ...answer?.inserted?.[0] };
         showNew(tree, { id: attributes[names.key], ...looksOf(attributes, names), attributes }, attributes[names.parent]);
-      });
+      };
+      const failed = (request: FailedRequest): void => void (isUnanswered(request) && unsure.set(tree[0], inserted[names.parent]));
+      saveTree(tree, { table, inserted: [inserted], updated: [], deleted: [] }, done, failed);
     } else if (status === 'updated' && node && !Object.keys(changes).length) showStored(tree, form);
     else if (status === 'updated' && node) {
       const updated = { ...changes, [names.key]: record[names.key] };

@@ -264,6 +264,20 @@ it('who corrects a caption leaves the entry where another administrator has put 
   }
 });
 
+it('a new entry that may have been stored stands in the menu when it has been, also for whoever gives it up', async () => {
+  await open('menus');
+  choose('Staff');
+  tool('Add below');
+  const own = $('#Caption').attr('textboxname') ?? '';
+  type(own, 'Stock');
+  await next('mode=save', { lose: true });
+  tool('Save', 1);
+  await answer('may have been saved');
+  tool('Cancel', 1);
+  await until(() => $('#treeMN .tree-node:contains(Stock)').length);
+  expect($('#treeMN .selected').text()).toBe('Staff');
+});
+
 it('what shows again after a save without an answer is stored when its user saves it', async () => {
   await open('menus');
   choose('Workflow');
