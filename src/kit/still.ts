@@ -1,4 +1,4 @@
-// The second press of a double tap is not meant for what appears under the finger.
+// On pages made for phones things may move late, just when somebody is about to press. For double presses see doublePress.ts.
 
 export const STILL = 400;
 

@@ -205,6 +205,21 @@ describe('a lookup', () => {
     }
   });
 
+  it('opens by a double press without picking the row that comes under the finger', async () => {
+    show(picker());
+    open('editRow', { ORDER_NO: 1, CUSTOMER_ID: 'ALDER' });
+    await vi.waitFor(() => expect($('#who_popup li a').length).toBeGreaterThan(2));
+    const press = (place: string, detail: number): void => {
+      for (const type of ['mousedown', 'click'])
+        one(place).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
+    };
+    press('#who', 1);
+    press('#who_popup li:nth-child(3) a', 2);
+    expect(rowOf().CUSTOMER_ID).toBe('ALDER');
+    press('#who_popup li:nth-child(3) a', 1);
+    expect(rowOf().CUSTOMER_ID).toBe('BAUER');
+  });
+
   it('searches within its own condition and what the row at hand allows', async () => {
     const where =
       ",whereString:'City<>\\'Ulm\\' or City is null',queryObjectID:'#search',whereItems:[{field:'Country',whereValue:{type:'row',value:['REMARK']}}]";
