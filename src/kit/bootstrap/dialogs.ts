@@ -58,7 +58,7 @@ const caption = (key: string): string => escapeText(text(key).trim());
 
 function messageDialog(message: unknown, type: MessageType, { ok, cancel: asks }: MessageButtons): JQuery {
   const keep = typeof asks === 'string' ? escapeText(asks) : caption('cancel');
-  const cancel = `<button type="button" class="btn btn-default" data-dismiss="modal" style="margin-left:5px">${keep}</button>`;
+  const cancel = `<button type="button" class="btn btn-default" data-dismiss="modal">${keep}</button>`;
   const style = escapeText(type);
   return $(`<div class="modal fade" id="alertModal" tabindex="-1" role="dialog" aria-modal="true" data-backdrop="static">
     <div class="modal-dialog modal-lg"><div class="alert alert-${style}" role="alert">
