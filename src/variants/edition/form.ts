@@ -104,7 +104,7 @@ Object.assign(window, { getAutoSeq: (_grid: unknown, row: Row) => row });
 
 declare module '../../data/recordform/record' {
   interface FieldOptions {
-    /** Numbers new records: the field gets the number after the highest in the grid, with so many digits. */
+    /** Numbers new records: the field gets the number after the highest one, with so many digits. */
     numDig?: number;
     /** The first number; 1 without it. */
     startValue?: number | string;
