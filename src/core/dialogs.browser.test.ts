@@ -198,6 +198,20 @@ describe('the loading mask', () => {
   });
 });
 
+it('a dialog that a late answer opens comes in below a message that nobody has read', async () => {
+  const style = $('<style>.modal { position: fixed; inset: 0 }</style>').appendTo(document.body);
+  const form = $.createModal({ id: 'late', body: '<input>' });
+  $.alert('Busy');
+  await shown();
+  form.on('shown.bs.modal', () => form.find('input').trigger('focus')).modal('show');
+  const ok = $('#alertModal .btn-ok')[0];
+  const { x, y } = ok.getBoundingClientRect();
+  expect([document.activeElement, document.elementFromPoint(x + 2, y + 2)]).toEqual([ok, ok]);
+  ok.click();
+  await vi.waitFor(() => expect(form[0].contains(document.activeElement)).toBe(true));
+  style.remove();
+});
+
 it('previews pictures in one dialog', () => {
   $.showPreviewDialog('a&b.png', '&f=Images');
   $.showPreviewDialog('c.png');

@@ -6,6 +6,7 @@ import { openDialogs } from './dialogs';
 const BASE = 1050;
 const STEP = 20;
 const SCROLLBAR = 17;
+const MESSAGE = 'alertModal';
 
 interface Shown {
   isShown?: boolean;
@@ -20,12 +21,29 @@ function focusNow(): Element | null {
   return from.length && !stateOf(from[0])?.isShown ? (from.data('focusBefore') as Element | null) : document.activeElement;
 }
 
+function place(dialog: HTMLElement, height: number): void {
+  $(dialog).css('z-index', height);
+  // The backdrop is made right after the event.
+  window.setTimeout(() => stateOf(dialog)?.$backdrop?.css('z-index', height - STEP / 2));
+}
+
+/** Messages that have not been read yet: what a late answer opens comes in below them. */
+const unread = (opened: HTMLElement): HTMLElement[] =>
+  opened.id === MESSAGE ? [] : openDialogs().filter((dialog) => dialog !== opened && dialog.id === MESSAGE);
+
 $(document).on('show.bs.modal', '.modal', function (event) {
   if (event.target !== this) return;
-  const height = BASE + STEP * openDialogs().length;
-  $(this).css('z-index', height).data('focusBefore', focusNow());
-  // The backdrop is made right after this event.
-  window.setTimeout(() => stateOf(this)?.$backdrop?.css('z-index', height - STEP / 2));
+  const above = unread(this);
+  const height = BASE + STEP * (openDialogs().length - above.length);
+  $(this).data('focusBefore', focusNow());
+  for (const [i, dialog] of [this, ...above].entries()) place(dialog, height + i * STEP);
+});
+
+$(document).on('shown.bs.modal', '.modal', function (event) {
+  const message = event.target === this ? unread(this).pop() : undefined;
+  if (!message) return;
+  stateOf(message)?.enforceFocus();
+  $(message).triggerHandler('shown.bs.modal'); // its keyboard is back where it was
 });
 
 $(document).on('hidden.bs.modal', '.modal', function (event) {
