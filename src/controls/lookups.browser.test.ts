@@ -104,6 +104,12 @@ describe('combobox', () => {
     expect(field.combobox('getValue')).toBe('');
   });
 
+  it('shows what is set among entries that a page script has put there', () => {
+    const field = start({ remoteName: undefined });
+    field.append(new Option('Alder', 'A'), new Option('Bauer', 'B')).combobox('setValue', 'B');
+    expect([shown(field), field.find('option').length]).toEqual(['Bauer', 2]);
+  });
+
   it('tells the user that a list cannot be read, and keeps the value and the former entries', () => {
     const showError = vi.spyOn($, 'showError').mockImplementation(() => undefined);
     const field = start();

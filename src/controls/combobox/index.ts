@@ -41,6 +41,7 @@ function load(select: HTMLSelectElement): void {
     (rows) => field.combobox('loadData', rows),
     () => show(select, former.get(select) ?? []),
   );
+  if (!field.combobox('options').remoteName) former.delete(select); // a page script may fill it
 }
 
 const methods = {
