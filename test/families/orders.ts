@@ -29,7 +29,8 @@ interface Case extends CaseOf<Result> {
 /** What the page's own script makes of an order: of the row on phone pages, else of its field. */
 Object.assign(window, {
   countLines(row: Row = {}): boolean {
-    row.REMARK = `${$('#lines > tbody > tr').length} lines`;
+    const lines = $('#lines').datagrid('getRows') ?? $('#lines').datagrid('getData' as 'getRows');
+    row.REMARK = `${lines.length} lines`;
     return !!$('#df [name=REMARK]').val(`${row.REMARK}`);
   },
 });
@@ -186,6 +187,27 @@ const cases: Case[] = [
       await settled();
       await release();
       await until(() => !user.isEditing);
+    },
+    remark: '2 lines',
+    stored: LINES,
+    saves: 1,
+    except: { alternate: 'its forms ask no function of the page' },
+  },
+  {
+    what: 'what its page makes of lines that could not be read at first, once they are there',
+    form: ',onApply:countLines',
+    async does(user) {
+      await user.next({ match: 'ORDER_LINES', title: 'Busy' });
+      await user.command(0, 'edit_row');
+      await until(() => user.isEditing);
+      await user.waits();
+      await user.answers();
+      await user.presses('submit');
+      if (user.format.name === 'desktop') await user.answers(); // the others say it in the form
+      const [again] = $('#df button:contains(Try again)').get(); // phone pages do so by themselves
+      again?.click();
+      if (again) await until(() => $('#lines > tbody > tr').length);
+      if (again) await user.confirms();
     },
     remark: '2 lines',
     stored: LINES,

@@ -1,13 +1,19 @@
 // The selected row and the ticked ones, as they are on screen.
 import $ from 'jquery';
 import { keyFields, type Row } from '../../data/records';
+import { noteMissed } from '../../data/rowset/missed';
 import { family } from '../family';
 import { gridOf, gridsOf, rowAt } from './grid';
 import type { Grid } from './model';
+import { isUnread } from './unread';
 
 const bodyRows = (grid: Grid): HTMLTableRowElement[] => [...(grid.element.tBodies[0]?.rows ?? [])];
 
-export const getRows = (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows);
+export const getRows = (set: JQuery): Row[] =>
+  gridsOf(set).flatMap((grid) => {
+    if (isUnread(grid)) noteMissed(grid);
+    return grid.set.rows;
+  });
 
 export function getSelectedIndex(set: JQuery): number {
   const grid = gridOf(set);

@@ -2,10 +2,12 @@
 import $ from 'jquery';
 import type { DatasetResult, Row } from '../../data/records';
 import { totalKinds, totalsOf } from '../../data/rowset';
+import { noteMissed } from '../../data/rowset/missed';
 import { family } from '../family';
 import { call, gridsOf } from './grid';
 import { fitFooter } from './longTable';
 import { insertRow, ownInsert } from './rows';
+import { isUnread } from './unread';
 
 function createPageTotal(set: JQuery, answer?: DatasetResult): void {
   for (const grid of gridsOf(set)) {
@@ -33,6 +35,10 @@ function reloadFooter(set: JQuery, rows: Row[] = []): void {
   }
 }
 
-const getTotal = (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {};
+function getTotal(set: JQuery): Row {
+  const [grid] = gridsOf(set);
+  if (grid && isUnread(grid)) noteMissed(grid);
+  return grid?.footer[0] ?? {};
+}
 
 export const totalOperations = { createPageTotal, reloadFooter, getTotal };

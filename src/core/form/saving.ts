@@ -4,8 +4,10 @@ import { rowToSave } from '../../data/recordform/record';
 import type { FormPage, GridPort } from '../../data/recordform/submit';
 import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
+import { watchMissed } from '../../data/rowset/missed';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
+import type { Grid } from '../datagrid/model';
 import { readBelow, workflowItem } from '../datagrid/reading';
 import { renewed } from '../datagrid/renewing';
 import { reloadWhenIdle, showRestored, showSigns } from '../datagrid/saving';
@@ -165,7 +167,9 @@ export const pageOf = (form: Form): FormPage => ({
   },
   agrees() {
     const { onApply } = form.options;
-    return !onApply || !!onApply.call(contextOf(form.element));
+    const [agrees, lists] = watchMissed(() => !onApply || !!onApply.call(contextOf(form.element)));
+    for (const grid of lists as Grid[]) grid.awaited = true; // the check that comes next tells so
+    return agrees;
   },
   notify(saved) {
     if (skin().isDialog(form.element)) tellLists(form, saved);

@@ -2,6 +2,7 @@
 import { rowToSave } from '../../data/recordform/record';
 import { coreSteps, type FormPage, type GridPort, inForm, type Steps } from '../../data/recordform/submit';
 import { type Row, splitRemoteName } from '../../data/records';
+import { watchMissed } from '../../data/rowset/missed';
 import { text } from '../../data/texts';
 import { call } from '../../kit/desktop/control';
 import { pendingIn as rowPending } from '../../kit/desktop/grid/closing';
@@ -141,7 +142,11 @@ export const pageOf = (form: Form): FormPage => ({
     form.uncover = undefined;
   },
   refuse: (message) => page.alert(message, 'warning'),
-  agrees: () => !form.options.onApply || !!tell(form, 'onApply'),
+  agrees() {
+    const [agrees, lists] = watchMissed(() => !form.options.onApply || !!tell(form, 'onApply'));
+    if (agrees && lists.length) page.alert(text('unread'), 'warning');
+    return agrees && !lists.length;
+  },
   notify(saved) {
     endFailures(form);
     tell(form, 'onApplied', saved);

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { isUnanswered } from '../../data/answers';
 import type { Row } from '../../data/records';
+import { watchMissed } from '../../data/rowset/missed';
 import { toSend } from '../../data/rowset/ownChanges';
 import { passDoubt, saveOnce } from '../../data/unanswered';
 import { guard } from '../../kit/control/faults';
@@ -11,7 +12,7 @@ import { giveUp, unlessGivenUp } from '../control/entered';
 import { kit } from '../control/kit';
 import { call, textOf } from '../control/registry';
 import { pageAround } from '../control/surroundings';
-import { isUnread, optionsOfGrid, stateOf } from '../grid/model';
+import { optionsOfGrid, stateOf } from '../grid/model';
 import { noteSaved } from '../offline/answers';
 import type { Made } from '../offline/entries';
 import { noteSilence } from '../offline/flag';
@@ -151,23 +152,17 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
   });
 }
 
-const detailsOf = (form: HTMLElement): HTMLElement[] =>
-  $(pageAround(form) ?? [])
-    .find<HTMLElement>('.tarn-datagrid')
-    .get()
-    .filter((grid) => optionsOfGrid(grid).parentObjectID);
-
 /** What the page makes of a record may count its details. */
 function detailsComing(form: HTMLElement): Promise<boolean> | undefined {
-  const coming = formOptions(form).onApply ? detailsOf(form).flatMap((grid) => stateOf(grid).reads.coming ?? []) : [];
+  const grids = $(formOptions(form).onApply ? (pageAround(form) ?? []) : []).find<HTMLElement>('.tarn-datagrid');
+  const coming = grids.get().flatMap((grid) => (optionsOfGrid(grid).parentObjectID && stateOf(grid).reads.coming) || []);
   return coming.length ? Promise.all(coming).then(() => true) : undefined;
 }
 
 /** Those that it has counted though they could not be read are asked for once more; without them nothing goes out. */
-function detailsMissed(form: HTMLElement): Promise<boolean> | undefined {
-  const missed = detailsOf(form).filter((grid) => stateOf(grid).isMissed && isUnread(grid) && !isCutOff(grid));
-  for (const grid of missed) call('datagrid', grid, 'load');
-  return missed.length ? Promise.all(missed.map((grid) => stateOf(grid).reads.coming)).then(() => !missed.some(isUnread)) : undefined;
+function readMissed(grids: HTMLElement[]): Promise<boolean> {
+  for (const grid of grids) call('datagrid', grid, 'load');
+  return Promise.all(grids.map((grid) => stateOf(grid).reads.coming)).then(() => !grids.some((grid) => stateOf(grid).isUnread));
 }
 
 export function apply(form: HTMLElement): void {
@@ -183,11 +178,11 @@ export function apply(form: HTMLElement): void {
     return;
   }
   const given = call('form', form, 'validate') as Row | false;
-  const made = given && make(form, given, shown.row);
+  const [made, lists] = watchMissed(() => given && make(form, given, shown.row));
   if (!made) return;
-  const missed = shown.status === 'edit' ? detailsMissed(form) : undefined;
-  if (missed) {
-    applyLater(form, shown, missed);
+  const missed = shown.status === 'edit' ? (lists as HTMLElement[]).filter((grid) => !isCutOff(grid)) : []; // a new record has no details
+  if (missed.length) {
+    applyLater(form, shown, readMissed(missed));
     return;
   }
   if (!isKept(form, shown, made)) {

@@ -1,6 +1,7 @@
 // The rows that stand on the page, each on the element that shows it.
 import $ from 'jquery';
 import type { Row } from '../../data/records';
+import { noteMissed } from '../../data/rowset/missed';
 import { recordId } from '../offline/entries';
 import { isOnlyHere } from '../offline/keeping';
 import { drawRows, isList, optionsOfGrid, stateOf } from './model';
@@ -25,6 +26,12 @@ export const getData = (set: JQuery): Row[] =>
   drawnIn(set[0])
     .map(recordOf)
     .filter((record): record is Row => !!record);
+
+/** The same for page scripts. */
+export function dataFor(set: JQuery): Row[] {
+  for (const grid of set.get()) if (stateOf(grid).isUnread) noteMissed(grid);
+  return getData(set);
+}
 
 const indexOf = (drawn: Element): number => Number(drawn.getAttribute('index'));
 

@@ -6,9 +6,9 @@ import { pageAround, pageObject, warnOn } from '../control/surroundings';
 import { getWhereValue } from './cells';
 import { NO_ROWS } from './conditions';
 import { deleteRow } from './deleting';
-import { empty, getData, getRow, updateRow } from './drawn';
+import { dataFor, empty, getRow, updateRow } from './drawn';
 import { offlineSend } from './kept';
-import { type Column, defaults, type GridOptions, isUnread, optionsOfGrid, stateOf } from './model';
+import { type Column, defaults, type GridOptions, optionsOfGrid, stateOf } from './model';
 import { editRow, insertRow, openDetail, openQuery, viewRow } from './opening';
 import { exportGrid, exportReport } from './output';
 import { load, nextPage, previousPage, reload, setWhere } from './reading';
@@ -64,10 +64,7 @@ const control = createControl('datagrid', {
     /** Reads the rows from their first page on. */
     reload,
     /** The rows that are shown: without a network there may be none, though the record has some. */
-    getData(set) {
-      for (const grid of set.get()) stateOf(grid).isMissed = isUnread(grid);
-      return getData(set);
-    },
+    getData: dataFor,
     /** One of them, counted from 0. */
     getRow,
     /** Deletes it on the server, once the user has agreed. */

@@ -159,8 +159,6 @@ export interface State {
   mayGuess?: boolean;
   /** Nothing is known of its rows yet: none can be added. */
   isUnread?: boolean;
-  /** A page script has asked for them all the same. */
-  isMissed?: boolean;
   /** What has been saved on a page for new workflow items, which shows no other rows. */
   started?: readonly Row[];
   /** What a form has just added: the next rows show it. */
@@ -188,8 +186,6 @@ export function stateOf(grid: HTMLElement): State {
   states.set(grid, made);
   return made;
 }
-
-export const isUnread = (grid: HTMLElement): boolean => !!stateOf(grid).isUnread;
 
 /** A page's own step. One that breaks stops what it was asked about. */
 export function runHandler(

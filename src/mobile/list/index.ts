@@ -4,7 +4,7 @@ import type { Row } from '../../data/records';
 import { kit } from '../control/kit';
 import { call, controlNamed, createControl } from '../control/registry';
 import { bringToLife, fillCell } from '../grid/cells';
-import { getData, indexAround, setRecord } from '../grid/drawn';
+import { dataFor, getData, indexAround, setRecord } from '../grid/drawn';
 import { type Column, type GridOptions, optionsOfGrid, stateOf } from '../grid/model';
 import { commandsFor, isNarrow } from '../grid/table';
 import { openMenu } from './menu';
@@ -104,7 +104,7 @@ const control = createControl('datalist', {
     /** @internal */
     loadData,
     /** @internal */
-    getData,
+    getData: dataFor,
     /** @internal */
     resize,
   },

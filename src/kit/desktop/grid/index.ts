@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { ChangeSet, Row } from '../../../data/records';
 import { RowSet, rowSets, type Transport } from '../../../data/rowset';
+import { noteMissed } from '../../../data/rowset/missed';
 import { text } from '../../../data/texts';
 import { placeBar } from '../box';
 import { defineControl, optionsOf, start } from '../control';
@@ -157,7 +158,11 @@ const methods = {
   /** @internal Draws what the row set holds now, after a family has changed it. */
   redraw: (set: JQuery): void => gridsOf(set).forEach((grid) => void redraw(grid)),
   /** The rows in sight. */
-  getRows: (set: JQuery): Row[] => gridsOf(set).flatMap((grid) => grid.set.rows),
+  getRows: (set: JQuery): Row[] =>
+    gridsOf(set).flatMap((grid) => {
+      if (grid.set.unread) noteMissed(grid);
+      return grid.set.rows;
+    }),
   /** The position of a record, or of the one with the same keys; -1 when it is gone. */
   getRowIndex: (set: JQuery, row: Row): number => gridsOf(set)[0]?.set.indexOf(row) ?? -1,
   /** Shows these records as the lines of totals. */
