@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, idle, messages, press, resetServer, sent, typeInto, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { answered, tell } from '../../../test/support/tell';
 import { askServer as ask } from '../../designer/support/request';
 import { call } from '../../kit/desktop/control';
@@ -316,7 +317,7 @@ describe('column definitions', () => {
     }
   });
 
-  it('a column that gets another place by its save keeps the keyboard', async () => {
+  withKeys('a column that gets another place by its save keeps the keyboard', async () => {
     await open('coldefs');
     await define('ORDERS');
     const [{ FIELD_NAME }] = call('datagrid', $('#gridColdef'), 'getRows');

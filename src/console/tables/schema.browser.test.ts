@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, idle, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
 import { call } from '../../kit/desktop/control';
@@ -202,7 +203,7 @@ it('only with a row there is something to delete, or to make a key', async () =>
   expect(rows(element)).toEqual([':RegionDescription:text:']);
 });
 
-it('the keyboard stays at a new column, though somebody else has added one before it', async () => {
+withKeys('the keyboard stays at a new column, though somebody else has added one before it', async () => {
   const { element } = await openEditor('schema', { id: 'Region' });
   press('Add', element);
   typeInto(element, 2, 1, 'OWN');

@@ -2,6 +2,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, idle, messages, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
+import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
 import { editor } from '../../designer/support/control';
 import './table';
@@ -61,7 +62,7 @@ it('after new rows the keys that the server gave them are there; one that it ref
   expect((await query('select ID, NAME from T')).map(({ ID, NAME }) => `${ID}${NAME}`).join(' ')).toBe('1A 2 3c 40d');
 });
 
-it('after a save the keyboard is at the row in which it was, wherever that stands now, and at none when it has gone', async () => {
+withKeys('after a save the keyboard is at the row in which it was, wherever that stands now, and at none when it has gone', async () => {
   await query('with recursive n(i) as (select 10 union all select i + 1 from n where i < 90) insert into T select i, i, i from n');
   const { element } = await open();
   const here = (): string => `${document.activeElement?.closest('tbody tr')?.textContent}`;
