@@ -1,7 +1,7 @@
 // The work lists: what waits is decided together, and each answer stands beside its item.
 import type { Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -183,7 +183,9 @@ test('without an answer an action may have been done: it says so, the lists show
   const [todo, dialog] = [rowsOf(page, 'dgTodo'), page.locator('#flowSARModal')];
   const alert = page.locator('#alertModal', { hasText: 'this may have been done' });
   const lose = () => tell(page, 'next', { match: 'Active=', lose: true });
+  const settled = () => answered(page); // a list that is drawn anew in the middle of a press doesn't feel it
 
+  await settled();
   await todo.first().locator('[command=approve]').click();
   await lose();
   await dialog.locator('#btnOk').click();
@@ -193,6 +195,7 @@ test('without an answer an action may have been done: it says so, the lists show
   await dialog.getByText('Somebody has acted on this item already.').waitFor();
   await dialog.locator('#btnClose').click();
 
+  await settled();
   await todo.first().locator('.flow-check input, input[name=todoCheckbox]').check();
   await page.locator('#btnApproveAll').click();
   await lose();
@@ -202,6 +205,7 @@ test('without an answer an action may have been done: it says so, the lists show
   await all.locator('#btnClose').click();
   await expect.poll(() => todo.count()).toBe(2);
 
+  await settled();
   await todo.first().locator('[command=open]').click();
   await page.locator('#dfMaster textarea').last().fill('Call before you come');
   await page.locator('#dfMaster .flow-approve').click();
@@ -217,6 +221,7 @@ test('without an answer an action may have been done: it says so, the lists show
   await page.locator('a[href="#history"]').click();
   const retake = rowsOf(page, 'dgHistory').locator('[command=retake]').first();
   await retake.waitFor();
+  await settled();
   await lose();
   await retake.click();
   await alert.getByRole('button', { name: 'OK' }).click();
