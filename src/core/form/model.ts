@@ -1,7 +1,7 @@
 // What the parts of a form know of each other: the form itself, and what families set differently.
 import type { FieldPort } from '../../data/recordform/filled';
 import type { Complaint, FieldOptions, FormField } from '../../data/recordform/record';
-import type { RecordForm, Steps } from '../../data/recordform/submit';
+import type { RecordForm, Steps } from '../../data/recordform/recordForm';
 import type { Row, SavedSet, WhereItem } from '../../data/records';
 import type { Reads, Transport } from '../../data/rowset';
 import type { FailedRequest } from '../../platform/requests';

@@ -1,7 +1,7 @@
 // The form as the steps of a save see it. Every operation is called by name: page scripts may have replaced it.
 import $ from 'jquery';
+import type { FormPage, GridPort } from '../../data/recordform/ports';
 import { rowToSave } from '../../data/recordform/record';
-import type { FormPage, GridPort } from '../../data/recordform/submit';
 import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { watchMissed } from '../../data/rowset/missed';

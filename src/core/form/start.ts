@@ -1,6 +1,6 @@
 // How a form begins, and what its buttons do.
 import $ from 'jquery';
-import { RecordForm } from '../../data/recordform/submit';
+import { RecordForm } from '../../data/recordform/recordForm';
 import { Reads } from '../../data/rowset';
 import { text } from '../../data/texts';
 import { begin, typeNamed } from '../../kit/control/registry';

@@ -1,7 +1,7 @@
 // What pages, grids, lists, rules and field controls may ask of a data form.
 
+import type { RecordState } from '../../data/recordform/ports';
 import type { FieldOptions, Status } from '../../data/recordform/record';
-import type { RecordState } from '../../data/recordform/submit';
 import type { Row, SavedSet, UploadOptions, WhereItem } from '../../data/records';
 import type { Control } from '../../kit/control/registry';
 

@@ -3,8 +3,10 @@ import type { FailedRequest } from '../../platform/requests';
 import type { ChangeSet, Row, SavedSet } from '../records';
 import { detailsOf, keepDetails, RowSet, type RowSetState } from '../rowset';
 import { reasonFor } from '../rowset/unstored';
+import type { FormPage, GridPort, RecordState } from './ports';
 import type { Status } from './record';
-import { coreSteps, type FormPage, type GridPort, RecordForm, type RecordState } from './submit';
+import { RecordForm } from './recordForm';
+import { coreSteps } from './submit';
 
 interface Sent {
   sets: ChangeSet[];
@@ -137,7 +139,7 @@ function make(
     agrees: parts.agrees ?? (() => true),
     ...spies,
   };
-  const form = new RecordForm(page);
+  const form = new RecordForm(page, coreSteps);
   form.opened = parts.opened ?? {};
   return { form, options, page: spies, fields };
 }

@@ -1,7 +1,7 @@
 // One data form on the page, and how its parts reach each other.
 import $ from 'jquery';
 import type { FieldOptions, FormField } from '../../data/recordform/record';
-import type { RecordForm } from '../../data/recordform/submit';
+import type { RecordForm } from '../../data/recordform/recordForm';
 import type { WhereItem } from '../../data/records';
 import type { Reads } from '../../data/rowset/reads';
 import { contextOf, guard, parseOptions } from '../../kit/control/registry';

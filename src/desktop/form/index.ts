@@ -1,7 +1,7 @@
 // The operations that the family adds to the kit's form.
 import $ from 'jquery';
 import { whereItemsOf } from '../../data/recordform/record';
-import { RecordForm } from '../../data/recordform/submit';
+import { RecordForm } from '../../data/recordform/recordForm';
 import type { Row } from '../../data/records';
 import { Reads } from '../../data/rowset/reads';
 import { text } from '../../data/texts';

@@ -1,6 +1,8 @@
 // The form as the steps of a save see it.
+import type { FormPage, GridPort } from '../../data/recordform/ports';
 import { rowToSave } from '../../data/recordform/record';
-import { coreSteps, type FormPage, type GridPort, inForm, type Steps } from '../../data/recordform/submit';
+import type { Steps } from '../../data/recordform/recordForm';
+import { coreSteps, inForm } from '../../data/recordform/submit';
 import { type Row, splitRemoteName } from '../../data/records';
 import { watchMissed } from '../../data/rowset/missed';
 import { text } from '../../data/texts';

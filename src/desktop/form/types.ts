@@ -1,7 +1,7 @@
 // What the family adds to the kit's form: options in the markup, and operations.
 
+import type { RecordState } from '../../data/recordform/ports';
 import type { Status } from '../../data/recordform/record';
-import type { RecordState } from '../../data/recordform/submit';
 import type { DatasetResult, Row, SavedSet, WhereItem } from '../../data/records';
 import type { LockAnswer } from '../../kit/desktop/lock';
 

@@ -5,7 +5,6 @@ import { baseAddress } from '../../platform/settings';
 import { pageEndpoint } from '../server/address';
 import { toJSONString } from '../server/json';
 import { readAnswer } from '../values/named';
-import type { Entry } from './entries';
 
 export interface Unasked {
   /** Without the server's own address. */
@@ -14,6 +13,12 @@ export interface Unasked {
   defaults: Record<string, unknown>;
   /** Those that check a value, with what the user reads when one says no. */
   checks: Record<string, { method: unknown; complaint: string }>;
+}
+
+/** A record that goes out, as far as its server is asked about it. */
+interface Late {
+  unasked?: Unasked;
+  row: Row;
 }
 
 /** Nothing when there is nothing to ask. */
@@ -30,14 +35,14 @@ const ask = ({ page }: Unasked, fields: object): Promise<string> =>
 const isEmpty = (value: unknown): boolean => `${value ?? ''}` === '';
 
 /** The values that a new row still lacks. */
-export async function lateDefaults({ unasked, row }: Entry): Promise<Row> {
+export async function lateDefaults({ unasked, row }: Late): Promise<Row> {
   const open = Object.entries(unasked?.defaults ?? {}).filter(([field]) => isEmpty(row[field]));
   if (!unasked || !open.length) return {};
   return readAnswer(await ask(unasked, { mode: 'default', method: toJSONString(Object.fromEntries(open)) }));
 }
 
 /** What the server has against the values that were entered; nothing when it takes them all. */
-export async function lateComplaint({ unasked, row, fields }: Entry): Promise<string | undefined> {
+export async function lateComplaint({ unasked, row, fields }: Late & { fields: string[] }): Promise<string | undefined> {
   for (const [field, { method, complaint }] of Object.entries(unasked?.checks ?? {})) {
     const value = row[field];
     if (!unasked || !fields.includes(field) || isEmpty(value)) continue;

@@ -1,6 +1,7 @@
 // Whether a new row is on the server already is asked before its form saves it.
 import $ from 'jquery';
-import { requestsFor, type Step } from '../../data/recordform/submit';
+import type { Step } from '../../data/recordform/recordForm';
+import { requestsFor } from '../../data/recordform/storing';
 import { keyFields } from '../../data/records';
 import { text } from '../../data/texts';
 import { doubtOf } from '../../data/unanswered';
