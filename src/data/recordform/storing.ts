@@ -73,10 +73,13 @@ function goOn(form: RecordForm, submission: Submission, left: ChangeSet[], reque
 }
 
 /** The save of a record that its form has left is over: the record is free again, or, opened anew, takes what is stored now. */
-function endBehind({ page, opened }: RecordForm, { opened: former, isNew, saved }: Submission): void {
+function endBehind(form: RecordForm, { opened: former, isNew, saved }: Submission): void {
+  const { page, opened } = form;
   const { keys = '' } = page.options;
   const stored = savedRow(saved);
-  if (opened !== former && (!keys || idOf(opened, keys) !== idOf(former, keys))) {
+  // New records may be begun with one row, and have the same keys: none.
+  const isSame = !form.isNew && (opened === former || (keys && idOf(opened, keys) === idOf(former, keys)));
+  if (!isSame) {
     if (!isNew) page.free(former);
   } else if (stored) page.takeNews(stored);
 }

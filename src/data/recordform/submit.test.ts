@@ -236,6 +236,17 @@ test.each([
   expect(sent).toHaveLength(2);
 });
 
+test.each([
+  ['the same row', (row: Row) => row],
+  ['another row', () => ({})],
+])('a new record that is begun with %s while one is being saved takes nothing of that', (_, next) => {
+  const { form, page } = make('inserted', { NAME: 'a' }, { view: orders() });
+  form.submit();
+  form.turnTo(next(form.opened), vi.fn());
+  sent[0].store({ NO: 7 });
+  expect([page.takeNews.mock.calls, page.free.mock.calls]).toEqual([[], []]);
+});
+
 test('a refused save leaves everything as it was, and the second try sends it once', () => {
   const detail = lines();
   const { form, page, options } = make('inserted', { NAME: 'a' }, { view: orders(), details: [detail] });
