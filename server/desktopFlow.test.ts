@@ -15,7 +15,7 @@ let people: Record<'demo' | 'emi', Visitor>;
 beforeEach(async () => {
   const demo = new Visitor(server.url);
   await demo.test('reset', { user: 'demo' });
-  await demo.test('query', { sql: "INSERT INTO LEAVES VALUES (5, 2, 'Other', '2027-02-01', '2027-02-02', 'Moving house')" });
+  await demo.test('query', { sql: "INSERT INTO LEAVES VALUES (5, 2, 'Other', '2027-02-01', '2027-02-02', 'Moving house', NULL)" });
   people = { demo, emi: demo.copy() };
   await people.emi.logon('emi');
 });

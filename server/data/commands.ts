@@ -46,6 +46,8 @@ export const views: Record<string, string> = {
       CASE o.STATUS WHEN 'paid' THEN l.QUANTITY END AS PAID, CASE o.STATUS WHEN 'shipped' THEN l.QUANTITY END AS SHIPPED,
       CASE WHEN o.STATUS NOT IN ('paid', 'shipped') THEN l.QUANTITY END AS OPEN
     FROM ORDER_LINES l JOIN ORDERS o ON o.ORDER_NO = l.ORDER_NO`,
+  UNSENT_LEAVES: `SELECT LEAVE_NO FROM LEAVES
+    WHERE NOT EXISTS (SELECT 1 FROM FLOWS WHERE FORM_PRESENTATION = 'LEAVE_NO=''' || LEAVE_NO || '''')`,
 };
 
 const own = (field: string): [string, string] => [field, field];
@@ -100,6 +102,8 @@ export const commands: Command[] = [
   { module: 'sSales', command: 'CATEGORIES', table: 'SALES', keys: ['CATEGORY'], sums: ['PAID', 'SHIPPED', 'OPEN'] },
 
   { module: 'sStaff', command: 'LEAVES', table: 'LEAVES', keys: ['LEAVE_NO'], numbered: true },
+  // Those that nobody has got yet, for conditions
+  { module: 'sStaff', command: 'UNSENT_LEAVES', table: 'UNSENT_LEAVES', keys: [], readOnly: true },
 
   // What all are told alike: nobody changes it from a page
   { module: 'SystemTable', command: 'sysParas', table: 'SYS_PARAS', keys: ['PARA_NO'], readOnly: true },

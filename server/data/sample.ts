@@ -397,8 +397,8 @@ export function sampleTables(): Record<string, Table> {
     FAVOURITES: { columns: 'USERID text, GROUPNAME text, MENUID text, CAPTION text', rows: [] },
     DEVICES: { columns: 'USERID text, DEVICEID text, REGID text, TOKENID text', rows: [] },
     LEAVES: {
-      columns: 'LEAVE_NO integer, EMPLOYEE_ID integer, KIND text, FROM_DATE datetime, TO_DATE datetime, REASON text',
-      rows: leaves,
+      columns: 'LEAVE_NO integer, EMPLOYEE_ID integer, KIND text, FROM_DATE datetime, TO_DATE datetime, REASON text, ENTERED_BY text',
+      rows: leaves.map((row) => [...row, null]),
     },
     ...flowTables(leaves, (days) => dayFrom('today', -days)),
     PAGES: { columns: 'ID text, SOLUTION text, KIND text, NAME text, CONTENT text, CHANGED text', rows: [] },

@@ -246,5 +246,5 @@ test('views and procedures are made, changed and dropped', async () => {
   expect(await text('Close')).toBe('CREATE PROCEDURE "Close" @s char(8) AS UPDATE ORDERS SET STATUS = @s');
   expect((await design('database', 'sp')).json()).toMatchObject([{ id: 'node_view_Close', text: 'Close' }]);
   await design('database', 'deleteViewSP', { name: 'PAID', ctype: 'view' });
-  expect((await design('database', 'view')).json()).toMatchObject([{ text: 'SALES' }]);
+  expect((await design('database', 'view')).json()).toMatchObject([{ text: 'SALES' }, { text: 'UNSENT_LEAVES' }]);
 });

@@ -16,7 +16,7 @@ let people: Record<'demo' | 'anna' | 'emi', Visitor>;
 beforeEach(async () => {
   const demo = new Visitor(server.url);
   await demo.test('reset', { user: 'demo' });
-  await demo.test('query', { sql: "INSERT INTO LEAVES VALUES (5, 2, 'Other', '2027-02-01', '2027-02-02', 'Moving house')" });
+  await demo.test('query', { sql: "INSERT INTO LEAVES VALUES (5, 2, 'Other', '2027-02-01', '2027-02-02', 'Moving house', NULL)" });
   people = { demo, anna: demo.copy(), emi: demo.copy() };
   for (const name of ['anna', 'emi'] as const) await people[name].logon(name);
 });
@@ -234,7 +234,7 @@ test('a file that goes along with an item is for those whom its flow concerns, b
   await act('emi', 'Submit', { ...record, ATTACHMENTS: `${name};` });
   expect([await read('demo'), await sizeFor('demo')]).toEqual([addresses.map(() => 200), 9]);
   expect([await read('anna'), await sizeFor('anna')]).toEqual([addresses.map(() => 404), 0]);
-  await people.demo.test('query', { sql: "INSERT INTO LEAVES VALUES (6, 2, 'Other', '2027-03-01', '2027-03-02', '')" });
+  await people.demo.test('query', { sql: "INSERT INTO LEAVES VALUES (6, 2, 'Other', '2027-03-01', '2027-03-02', '', NULL)" });
   const own = { ...record, FORM_PRESENTATION: "LEAVE_NO='6'", ATTACHMENTS: `${name};` };
   expect(await act('anna', 'Pause', own)).toBe(`Exception: There is no file "${name}".`);
   expect(await act('anna', 'Pause', { ...own, ATTACHMENTS: 'salary.pdf' })).toBe('Exception: There is no file "salary.pdf".');

@@ -129,9 +129,23 @@ test('whoever leaves a stored request behind is told that nobody has got it, and
   await save(page);
   await page.locator('.ui-page-active .form-cancel').click();
   await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('2027/06/03')]);
+
+  // He leaves all the same, and finds it there when he asks for leave again; nobody else does.
+  const askAgain = async (user: string): Promise<void> => {
+    await logOn(page, user);
+    await page.getByText('Ask for leave').click();
+    await page.locator('.ui-page-active .form-cancel').click();
+  };
+  page.once('dialog', (dialog) => void dialog.accept());
+  await askAgain('anna');
+  await page.getByText('There are no rows.').waitFor();
+  await askAgain('emi');
+  await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('2027/06/03')]);
   await rows.locator('.grid-view').click();
   await button(page, 'Submit').click();
   expect(await sendOn(page, 'Please')).toBe('Sent to Daniel Mok: Approve leave.');
+  await askAgain('emi');
+  await page.getByText('There are no rows.').waitFor();
   await page.context().close();
 });
 

@@ -70,10 +70,7 @@ export interface GridOptions extends Source, QueryWord {
   detailObjectID?: string;
   /** Says that the grid shows details: a selector such as `#orders`, the page with the grid of their masters. */
   parentObjectID?: string | null;
-  /**
-   * It shows rows besides those that the page's address asks for.
-   * @internal
-   */
+  /** The grid reads the rows of its own `whereString`, whatever the page's address asks for. */
   isAside?: boolean;
   /**
    * The condition is what the user has searched for.
