@@ -90,6 +90,31 @@ describe('datebox', () => {
     expect(document.activeElement).toBe(buttonOf(field).get(0)); // the keyboard goes on from here
   });
 
+  it.each([
+    ['beside it', true, () => place('<button>Next</button>')],
+    ['on one of its days', false, () => calendar().find('.flatpickr-day:not(.selected)').first()],
+  ])('closes its calendar with a double press %s, whose second half counts there: %s', async (_, isTaken, placeOf) => {
+    const field = place();
+    field.datebox({});
+    buttonOf(field).trigger('click');
+    await vi.waitFor(() => expect(calendar()).toHaveLength(1));
+    const pressed = placeOf();
+    const press = (detail: number): void => {
+      const below = pressed[0].isConnected ? pressed[0] : document.body;
+      for (const type of ['mousedown', 'mouseup', 'click']) {
+        if (type === 'mousedown') below.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+        below.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
+      }
+    };
+    press(1);
+    await vi.waitFor(() => expect(calendar()).toHaveLength(0));
+    const further = vi.fn();
+    $(document.body).on('click.test', further);
+    press(2);
+    $(document.body).off('.test');
+    expect(further).toHaveBeenCalledTimes(isTaken ? 1 : 0);
+  });
+
   it('closes its calendar with a second press, and alone with Escape', async () => {
     const field = place();
     field.datebox({});

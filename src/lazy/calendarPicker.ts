@@ -164,14 +164,20 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
   calendar.setAttribute('role', 'dialog');
   calendar.setAttribute('aria-label', button.title || `${button.getAttribute('aria-label') ?? ''}`);
   const follow = (): void => place(calendar, field, position);
+  // Whoever presses elsewhere finds there what he has seen, and may press twice.
+  let isBeside = false;
+  const pressed = ({ target }: Event): void => {
+    isBeside = !calendar.contains(target as Node) && !button.contains(target as Node);
+  };
   function close(): void {
     if (opened?.close !== close) return;
     opened = undefined;
     window.removeEventListener('scroll', follow, true);
+    window.removeEventListener('pointerdown', pressed, true);
     // A picked day has been drawn anew, and nothing has the focus since.
     const isLeft = calendar.contains(document.activeElement) || document.activeElement === document.body;
     end();
-    noteChange();
+    if (!isBeside) noteChange();
     if (isLeft) button.focus({ preventScroll: true });
   }
   calendar.addEventListener('keydown', (event) => {
@@ -180,6 +186,7 @@ export async function openCalendar(field: HTMLElement, button: HTMLElement, requ
     close();
   });
   window.addEventListener('scroll', follow, true);
+  window.addEventListener('pointerdown', pressed, true);
   opened = { field, close };
   noteChange();
   first?.focus();
