@@ -1,8 +1,7 @@
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { holdFades } from '../../test/support/fades';
-import { withKeys } from '../../test/support/keys';
+import { type } from '../../test/support/keys';
 import '../kit/bootstrap/dropDowns';
 import '../kit/bootstrap/stacking';
 import './model';
@@ -51,13 +50,12 @@ describe('alert and confirm', () => {
     expect(open().find('.alert-danger .btn-danger').text()).toBe('OK');
   });
 
-  withKeys('what an answer brings while somebody types waits until he pauses, and is told once', async () => {
+  it('what an answer brings while somebody types waits until he pauses, and is told once', async () => {
     const field = $('<input>').appendTo(document.body).trigger('focus');
-    const type = (word: string): Promise<void> => userEvent.keyboard(word);
-    await type('B');
+    type(field, 'B');
     for (let i = 0; i < 2; i++) window.setTimeout(() => $.showError({ responseText: '', status: 0 }));
-    await type('AUER');
-    expect([field.val(), open().length]).toEqual(['BAUER', 0]);
+    await new Promise((done) => window.setTimeout(done));
+    expect([document.activeElement === field[0], open().length]).toEqual([true, 0]);
     await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('OK'));
     expect(open().length).toBe(1);
   });

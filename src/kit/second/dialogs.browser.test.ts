@@ -171,7 +171,9 @@ it('leaves a form open below a dialog that a page script makes of its own markup
   own.modal('show');
   await shown(own[0]);
   expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, true, 'Own']);
-  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }));
+  const pressed = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  Object.defineProperty(pressed, 'which', { value: 27 }); // by which the kit knows the key
+  document.activeElement?.dispatchEvent(pressed);
   await gone(own[0]);
   expect([isOpen(form), form.inert, document.activeElement?.getAttribute('name')]).toEqual([true, false, 'City']);
   closeDialog(form);
