@@ -316,6 +316,18 @@ const cases: Case[] = [
     }),
   ),
   {
+    what: 'what a page script has changed in a copy of a row, when it opens the form with that',
+    grid: AT_ONCE,
+    async does(user) {
+      const row = { ...$('#dg').datagrid('getRows')[0], ProductName: 'a' };
+      $('#df').form('open', { row, status: 'updated', keys: 'ProductID' });
+      await user.fills({ UnitsInStock: 7 });
+      await user.presses('submit');
+    },
+    stored: '1:a:7 2:p2:20 3:p3:30',
+    except: { phone: 'its page scripts open a form in another way' },
+  },
+  {
     what: 'what was entered, when its user presses the sign that closes the form and thinks better of it, and nothing when he agrees',
     grid: AT_ONCE,
     does: async (user) => {

@@ -46,7 +46,8 @@ export function startDetails(form: Form, { row, status }: DetailRequest = {}): v
 export const showDetails = (form: Form, row: Row, status: Status): void =>
   void call(form, 'loadDetail', form.profile.details({ row, status }));
 
-export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
+export function open(form: Form, request: OpenRequest): void {
+  const { row, status, keys, source = status === 'updated' ? form.record.sourceOf(row, keys) : row } = request;
   const { element, record, options, set } = form;
   noteOpened(element);
   skin().finishLeaving(element);

@@ -113,6 +113,14 @@ export class RecordForm {
     if (!this.busy) this.page.options.collects = this.isNew;
   }
 
+  /** The record in a list that a given one stands for: a page script may open a copy of it, with changes that are to be saved. */
+  sourceOf(row: Row, keys?: string): Row {
+    const names = keyFields(keys);
+    if (!names.length || names.some((name) => (row[name] ?? '') === '')) return row;
+    const rows = this.page.viewGrids().flatMap((grid) => grid.rows());
+    return rows.includes(row) ? row : (rows.find((one) => names.every((name) => `${one[name]}` === `${row[name]}`)) ?? row);
+  }
+
   /** The position of an opened row in a grid: the record itself, else the one with the keys of `row`; -1 when it is gone. */
   positionIn(grid: GridPort, opened = this.opened, row = opened): number {
     const rows = grid.rows();

@@ -342,6 +342,15 @@ test('keys that did not arrive ask for a new read', () => {
   expect(set.waits).toBe(false);
 });
 
+test('a page script that writes into a row itself, and gives that, has it saved', () => {
+  const [one] = set.rows;
+  one.NAME = 'uno';
+  set.update(one, one);
+  save();
+  server.answer();
+  expect(names(server.stored)).toBe('1:uno 2:two');
+});
+
 test('a lock shows the server’s row, but not over a waiting change, and lasts as long as the change', () => {
   const got: Row[] = [];
   const lock = (row: Row): void => set.lock(row, 'edit', (fresh) => fresh && got.push(fresh));

@@ -235,12 +235,15 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.lists.insertedRows.push(row);
   }
 
-  /** Merges values into a row in place and records the change; members without a value are skipped. */
+  /**
+   * Merges values into a row in place and records the change; members without a value are skipped. A page script may have written into the row
+   * itself, and gives that: nobody knows what it was before, and all of it is saved.
+   */
   update(row: Row, values: Row): void {
     this.unfinished.delete(row);
     const news = Object.entries(values).filter(([name, value]) => value !== undefined && (value ?? '') !== (row[name] ?? ''));
     if (news.length) forgetReason(row);
-    if (!this.lists.updatedRows.includes(row)) this.originals.set(row, { ...row });
+    if (row !== values && !this.lists.updatedRows.includes(row)) this.originals.set(row, { ...row });
     for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
     if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
   }

@@ -25,7 +25,8 @@ import type { OpenRequest } from './types';
 /** Shows each row that is chosen, in a place of its own. */
 const isBeside = (form: Form): boolean => !isDialog(form) && !['dialog', 'switch'].includes(form.options.mode ?? '');
 
-export function open(form: Form, { row, status, keys, source = row }: OpenRequest): void {
+export function open(form: Form, request: OpenRequest): void {
+  const { row, status, keys, source = status === 'updated' ? form.record.sourceOf(row, keys) : row } = request;
   const { options, record, reads, element, set } = form;
   if (status === 'select' && !isBeside(form)) return;
   record.turnTo(source, () => isEdited(form) && release(form)); // whoever opens another record has seen to what was entered
