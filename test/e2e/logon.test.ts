@@ -31,6 +31,7 @@ test('a log-on leads to the main page and keeps what the next start needs, the p
   await page.goto('/index.html?x=1');
   const sent = page.waitForRequest((request) => request.postData()?.includes('mode=logon') ?? false);
   await page.waitForFunction(() => localStorage.getItem('uuid'));
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe('user');
   await logOn(page, 'Demo', 'demo');
   const fields = [...new URLSearchParams((await sent).postData() ?? '')];
   expect(fields.map(([name]) => name)).toEqual(['data', 'mode', 'locale', 'user', 'password', 'designer']);

@@ -51,6 +51,12 @@ function presetPassword(form: HTMLElement): void {
   if (field && !field.value) field.value = phone().credentials.password;
 }
 
+/** With a mouse at hand the first empty field is ready for typing; a phone would raise its keyboard. */
+function focusFirst(form: HTMLElement): void {
+  const first = ['user', 'password'].map((name) => fieldOf(form, name)).find((field) => field && !field.value);
+  if (document.activeElement === document.body && window.matchMedia('(pointer: fine)').matches) first?.focus({ preventScroll: true });
+}
+
 /** Enter anywhere on the page logs on. */
 function logonOnEnter(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || event.isComposing) return;
@@ -68,6 +74,8 @@ function startPage(): void {
   if (form) presetUser(form);
   startWebPage();
   startPickers();
+  const fields = form ?? byId('devlogon');
+  if (fields) focusFirst(fields);
   document.addEventListener('keydown', logonOnEnter);
   if (!form) return;
   form.addEventListener('submit', (event) => {
