@@ -63,10 +63,12 @@ class Server implements Transport {
 let server: Server;
 let set: RowSet;
 let done: string[];
+let page = 0;
 
 beforeEach(() => {
   server = new Server();
-  set = new RowSet({ remoteName: 'M.T', page: 1 }, server);
+  page += 1; // what it has been refused stays with it
+  set = new RowSet({ remoteName: `M${page}.T`, page: 1 }, server);
   set.show({ rows: server.stored.map((row) => ({ ...row })), total: 2, keys: 'ID' });
   done = [];
 });
@@ -107,7 +109,7 @@ test('of two reads only the newer one is shown, and only it ends the mask', () =
 
 /** Another control of the page saves rows of the table, a form for example. */
 const saveElsewhere = (shownAs?: string[]): void =>
-  sendChanges(server, shownAs ? 'M.FORM' : 'M.T', [{ table: shownAs ? 'FORM' : 'T', updated: [{ ID: '2', NAME: 'zwei' }] }], {
+  sendChanges(server, shownAs ? `M${page}.FORM` : `M${page}.T`, [{ table: shownAs ? 'FORM' : 'T', updated: [{ ID: '2', NAME: 'zwei' }] }], {
     success: () => undefined,
     shownAs,
   });
@@ -120,7 +122,7 @@ const saveHere = (): void => {
 test.each<[string, () => void, string]>([
   ['the set’s own save', saveHere, '*uno'],
   ['a save of the same table', saveElsewhere, '*zwei'],
-  ['a form that the rows are opened in', () => saveElsewhere(['M.T']), '*zwei'],
+  ['a form that the rows are opened in', () => saveElsewhere([`M${page}.T`]), '*zwei'],
 ])('a read waits for %s, refused or not, and then only the newest goes out', (_what, change, sent) => {
   const seen: string[] = [];
   const read = (page: number): boolean =>

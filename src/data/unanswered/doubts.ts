@@ -23,7 +23,10 @@ export function setDoubt(row: Row, doubt: Doubt | undefined): void {
 /** Another record stands for the row from now on: a copy that is worked on, or what a form makes of its fields. */
 export const passDoubt = (from: Row, to: Row): void => setDoubt(to, doubtOf(from));
 
-/** Stored rows whose deletion got no answer, by table and keys: each control makes a record of its own for them. */
+/**
+ * Stored rows that may have gone, by table and keys: each control makes a record of its own for them. Their deletion got no answer, or a save of
+ * them was refused. They are looked for before a deletion goes out.
+ */
 export const unsureDeletions = new Set<string>();
 export const deletionOf = (remoteName: string, row: Row): string => (doubtOf(row) ? '' : remoteName + idOf(row, knownOf(remoteName).keys));
 

@@ -34,9 +34,10 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
   const { module } = splitRemoteName(remoteName);
   const nameOf = ({ table }: ChangeSet): string => `${module}.${table}`;
   const newRows = changes.flatMap(({ inserted = [] }) => inserted);
-  const deletionsIn = (sets: readonly ChangeSet[]): string[] =>
-    sets.flatMap((set) => (set.deleted ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
-  const deletions = deletionsIn(changes);
+  const rowsIn = (sets: readonly ChangeSet[], ...kinds: ('updated' | 'deleted')[]): string[] =>
+    sets.flatMap((set) => kinds.flatMap((kind) => set[kind] ?? []).map((row) => deletionOf(nameOf(set), row))).filter(Boolean);
+  const hasKeys = (set: ChangeSet): boolean => !!knownOf(nameOf(set)).keys;
+  const deletions = rowsIn(changes, 'deleted');
   /** Ends the save without a request. */
   const end = (step: () => void): void => {
     try {
@@ -63,9 +64,9 @@ export function saveOnce(server: Server, ...request: Parameters<Server['updateDa
       const isLost = isUnanswered(fault);
       // A refused row is not stored, unless it was found to be before.
       for (const { row, doubt } of doubts) if (isLost || !doubtOf(row)?.record) setDoubt(row, isLost ? doubt : undefined);
-      // What has been found to be gone didn't go out again, and is gone all the same.
+      // After a refusal, too: somebody else may have deleted one of the rows.
       if (isLost) for (const one of deletions) unsureDeletions.add(one);
-      else for (const one of deletionsIn(sets)) unsureDeletions.delete(one);
+      else for (const one of rowsIn(sets.filter(hasKeys), 'updated', 'deleted')) unsureDeletions.add(one);
       failure?.(isLost ? { responseText: text('maybeStored'), status: 0 } : fault);
     };
     const isFound = !!newRows.length && !added.size;

@@ -359,3 +359,18 @@ test.each<[what: string, request: FailedRequest, lost: boolean]>([
 ])('%s leaves it open whether a request was done: %j', (_what, request, lost) => {
   expect(isUnanswered(request)).toBe(lost);
 });
+
+test.each<[what: string, kind: 'updated' | 'deleted', isThere: boolean, sent: string[]]>([
+  ['change of it', 'updated', false, ['*a']],
+  ['deletion of it', 'deleted', false, ['-a']],
+  ['change of one that is still there', 'updated', true, ['*a', '-a']],
+])('a row that somebody else has deleted can be deleted here, too, after a refused %s', async (_what, kind, isThere, sent) => {
+  const row = { NO: 1, NAME: 'a' };
+  server.tables.ORDERS = [row];
+  show('ORDERS');
+  if (!isThere) server.tables.ORDERS = [];
+  server.fates = ['refused'];
+  expect(await send({ table: 'ORDERS', [kind]: [row] })).toBe('no');
+  expect(await send({ table: 'ORDERS', deleted: [row] })).toBe('ok');
+  expect([stored(), server.sent]).toEqual(['', sent]);
+});
