@@ -48,13 +48,20 @@ function cut(response: Response): Response {
   return response;
 }
 
+/** Neighbouring numbers give wholly different ones: else a request that is sent again and again could fail each time. */
+function scattered(number: number): number {
+  const once = Math.imul(number ^ (number >>> 16), 0x45d9f3b);
+  const twice = Math.imul(once ^ (once >>> 16), 0x45d9f3b);
+  return (((twice ^ (twice >>> 16)) >>> 1) % 2147483646) + 1;
+}
+
 /** The same request gets the same whenever a test runs, in whatever order they come; when it is sent again, it gets something else. */
 function drawn(ordered: Surprise, text: string): Partial<Surprise> {
   const { seed = 0, delay = 0, fails = 0 } = ordered;
   ordered.met ??= new Map();
   const count = (ordered.met.get(text) ?? 0) + 1;
   ordered.met.set(text, count);
-  const draw = chance([...text].reduce((sum, sign) => ((sum + sign.charCodeAt(0)) * 48271) % 2147483647, seed + count));
+  const draw = chance(scattered([...text].reduce((sum, sign) => ((sum + sign.charCodeAt(0)) * 48271) % 2147483647, seed + count)));
   return { delay: draw(delay + 1), ...(fails && !draw(fails) && (draw(2) ? { lose: true } : { title: 'Busy' })) };
 }
 
