@@ -328,6 +328,16 @@ const cases: Case[] = [
     except: { phone: 'its page scripts open a form in another way' },
   },
   {
+    what: 'what a page script has written into a row itself, before its user opens the form',
+    grid: AT_ONCE,
+    async does(user) {
+      $('#dg').datagrid('getRows')[0].ProductName = 'a';
+      await user.changes(0, { UnitsInStock: 7 });
+    },
+    stored: '1:a:7 2:p2:20 3:p3:30',
+    except: { phone: 'its pages are told otherwise' },
+  },
+  {
     what: 'what was entered, when its user presses the sign that closes the form and thinks better of it, and nothing when he agrees',
     grid: AT_ONCE,
     does: async (user) => {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { hasChanged } from '../../data/recordform/filled';
 import { takeFresh } from '../../data/recordform/fresh';
 import type { Row } from '../../data/records';
+import { takeInto } from '../../data/rowset/ownChanges';
 import { inOneGo } from '../../kit/together';
 import { typingIn } from '../../kit/typing';
 import { call as callGrid, gridsOf } from '../datagrid/grid';
@@ -17,7 +18,7 @@ export function takeNews(form: Form, fresh: Row): void {
   const isTypedIn = ({ element }: { element: HTMLElement }): boolean => !!typingIn(skin().editorOf(element).add(element));
   const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
   const own = fieldsOf(form).flatMap((field) => (hasChanged(field.element, field) ? field.name || field.member : []));
-  Object.assign(opened, fresh);
+  takeInto(opened, fresh);
   for (const grid of gridsOf(related(form, 'getViewGrid'))) callGrid(grid, 'updateRow', { index: grid.set.rows.indexOf(opened) });
   if (own.length) for (const field of news) $.triggerValueChanged(form.element.id, field, { own });
   if (news.length) tell(form, 'onLoad', fresh);

@@ -1,7 +1,7 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { pick, type Row } from '../records';
-import { changedIn, originals } from '../rowset/ownChanges';
+import { changedIn, originals, readAs } from '../rowset/ownChanges';
 import { rowsOfChanges } from '../rowset/sending';
 import { type DetailSet, hasDetails, keepDetails } from '../rowset/waiting';
 import { text } from '../texts';
@@ -12,7 +12,7 @@ import type { RecordForm, Step, Steps, Submission } from './recordForm';
 import { changesOf, relateDetails, requestsFor, savedRow, send, showIn } from './storing';
 
 /** What is known of the stored record: changes of it may wait in a grid. */
-const knownOf = ({ opened }: RecordForm): Row => originals.get(opened) ?? opened;
+const knownOf = ({ opened }: RecordForm): Row => originals.get(opened) ?? readAs(opened) ?? opened;
 
 /** Whether there is nothing to save of a stored record, nor of its details. */
 const isAsOpened = (form: RecordForm, row: Row): boolean =>

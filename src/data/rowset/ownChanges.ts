@@ -5,6 +5,19 @@ import { asText } from '../values';
 /** Rows with changes that wait, as they are on the server, as far as is known. */
 export const originals = new WeakMap<Row, Row>();
 
+/**
+ * The rows of lists as they came: what a page script writes into a row itself is a change, too. Whoever gives such a row newer values of the server
+ * notes it anew.
+ */
+const asRead = new WeakMap<Row, Row>();
+export const readAs = (row: Row): Row | undefined => asRead.get(row);
+export const noteRead = (row: Row): void => void asRead.set(row, { ...row });
+/** The server has these values by now. */
+export const takeInto = (row: Row, fresh: Row): void => {
+  Object.assign(asRead.get(row) ?? {}, fresh);
+  Object.assign(row, fresh);
+};
+
 /** The values that have gone out since a row was known, by column: as long as nobody knows better, any of them may be stored. */
 export type Sent = ReadonlyMap<string, readonly unknown[]>;
 

@@ -3,6 +3,7 @@ import type { ChangeSet, DatasetResult, LoadParams, Row } from '../records';
 import { detailsOf, keepDetails, pageWindow, RowSet, relatedValues, rounded, sendChanges, type Transport, totalsOf } from '.';
 import { requestsOf } from './division';
 import { newsFor } from './outdated';
+import { noteRead } from './ownChanges';
 import { renewRows } from './renewal';
 import { reasonFor } from './unstored';
 
@@ -114,7 +115,8 @@ const saveElsewhere = (shownAs?: string[]): void =>
     shownAs,
   });
 const saveHere = (): void => {
-  set.rows[0].NAME = 'one'; // only what has changed goes out
+  set.rows[0].NAME = 'one';
+  noteRead(set.rows[0]); // only what has changed goes out
   set.update(set.rows[0], { NAME: 'uno' });
   save();
 };

@@ -3,7 +3,7 @@
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, pick, type Row, type WhereItem } from '../records';
 import { doubtOf, seeAnswer } from '../unanswered';
-import { changedIn, originals } from './ownChanges';
+import { changedIn, noteRead, originals, readAs, takeInto } from './ownChanges';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
 import { answerTo, asSent, isTouched, isUnderWay, mergeSaved, newRowsOf, rowsOfChanges, type Sender } from './sending';
@@ -201,6 +201,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     state.keys = keys || '';
     if (relationKeys) state.relationKeys = relationKeys;
     this.rows = [...(rows ?? [])];
+    this.rows.forEach(noteRead);
     this.editing = undefined;
     this.needsReload = false;
     this.unread = false;
@@ -235,15 +236,12 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     this.lists.insertedRows.push(row);
   }
 
-  /**
-   * Merges values into a row in place and records the change; members without a value are skipped. A page script may have written into the row
-   * itself, and gives that: nobody knows what it was before, and all of it is saved.
-   */
+  /** Merges values into a row in place and records the change; members without a value are skipped. */
   update(row: Row, values: Row): void {
     this.unfinished.delete(row);
     const news = Object.entries(values).filter(([name, value]) => value !== undefined && (value ?? '') !== (row[name] ?? ''));
     if (news.length) forgetReason(row);
-    if (row !== values && !this.lists.updatedRows.includes(row)) this.originals.set(row, { ...row });
+    if (!this.lists.updatedRows.includes(row)) this.originals.set(row, readAs(row) ?? { ...row });
     for (const [name, value] of Object.entries(values)) if (value !== undefined) row[name] = value;
     if (!this.isNew(row) && !this.lists.updatedRows.includes(row)) this.lists.updatedRows.push(row);
   }
@@ -311,7 +309,10 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
 
   /** The change lists start anew: whatever waits is gone. */
   dropChanges(): void {
-    for (const row of this.lists.updatedRows ?? []) this.originals.delete(row);
+    for (const row of this.lists.updatedRows ?? []) {
+      this.originals.delete(row);
+      noteRead(row);
+    }
     Object.assign(this.state, { insertedRows: [], updatedRows: [], deletedRows: [] });
     for (const kept of [this.faulty, this.unfinished, this.removed, this.orphans]) kept.clear();
     for (const row of this.rows) keepDetails(row, []);
@@ -352,6 +353,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private settle(row: Row, list: Row[]): boolean {
     this.locked.delete(this.removed.get(row)?.row ?? row);
     this.originals.delete(row);
+    noteRead(row);
     return without(list, row);
   }
 
@@ -364,6 +366,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
       const touched = isTouched(row);
       if (answered) mergeSaved(row, answered[sent.indexOf(row)]);
       if (touched || hasDetails(row)) this.originals.set(row, asSent(row));
+      else noteRead(row);
       if (!answered || keyFields(this.state.keys).some((key) => (row[key] ?? '') === '')) this.needsReload = true;
       if (this.orphans.delete(row)) deletedRows.push(row);
       else if (without(insertedRows, row) && (touched || hasDetails(row))) {
@@ -425,7 +428,8 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
     const news = Object.keys(fresh).filter((name) => fresh[name] !== former[name] && !own.includes(name));
     if (own.length && news.length) this.merged.set(row, { row, own, news });
     if (isChanged) this.originals.set(row, fresh);
-    return { ...Object.assign(row, fresh, changes) };
+    takeInto(row, fresh);
+    return { ...Object.assign(row, changes) };
   }
 
   /** The rows in which others' changes stand beside the user's own since this was last asked. */

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import { takeFresh } from '../../data/recordform/fresh';
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
+import { takeInto } from '../../data/rowset/ownChanges';
 import { copiesFor } from '../../data/rowset/waiting';
 import { guard } from '../../kit/control/registry';
 import type { ButtonOptions } from '../../kit/desktop/button';
@@ -75,7 +76,7 @@ export function takeNews(form: Form, fresh: Row): void {
   const { opened } = form.record;
   const isTypedIn = ({ element }: ShownField): boolean => !!typingIn($(element).next());
   const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
-  Object.assign(opened, fresh);
+  takeInto(opened, fresh);
   for (const { element, set } of gridsOf(related(form, 'getViewGrid')))
     call('datagrid', element, 'updateRow', { index: set.rows.indexOf(opened) });
   if (news.length) tell(form, 'onLoad', fresh);
