@@ -86,7 +86,8 @@ function begin(body: HTMLElement, dialog: HTMLDialogElement, options: DialogOpti
   const goBack = notePlace();
   // Beside an open modal dialog only another such one can be used.
   if (options.beside) {
-    (document.activeElement?.closest('dialog') ?? document.body).append(dialog);
+    // Safari may leave the keyboard in a dialog that has closed: nobody would see it there.
+    (document.activeElement?.closest('dialog[open]') ?? document.body).append(dialog);
     dialog.open = true; // `show` would take the keyboard
   } else if (options.modal || document.querySelector('dialog:modal')) dialog.showModal();
   else dialog.show();
