@@ -35,6 +35,22 @@ it('a drop-down list closes when the keyboard leaves it, and not before', () => 
   expect([...open, list.children('button').attr('aria-expanded')]).toEqual([true, false, 'false']);
 });
 
+// Safari's way with pressed buttons and links, which the engines of the tests don't have.
+const FLOWS = '<button data-toggle="dropdown">Flows</button><ul class="dropdown-menu"><li><a href="#">Delete</a></li></ul>';
+it.each<[what: string, opener: string, entry: string, open: (opener: HTMLElement, run: () => void) => void]>([
+  ['a command menu', '<button>Menu</button>', '.command-menu button', (opener, run) => $.toggleMenu(opener, [{ text: 'Delete', run }])],
+  ['a drop-down list', FLOWS, '.open a', (opener, run) => $(opener).trigger('click').next().on('click', run)],
+])('%s stays open when a press on its entry gives the focus to the dialog around it', (_, markup, entry, open) => {
+  const dialog = $('<div class="modal in" tabindex="-1"></div>').appendTo(document.body);
+  const opener = $(`<div class="btn-group">${markup}</div>`).appendTo(dialog).children().get(0) as HTMLElement;
+  const run = vi.fn();
+  opener.focus();
+  open(opener, run);
+  dialog.trigger('focus');
+  $(entry).trigger('click');
+  expect(run).toHaveBeenCalledTimes(1);
+});
+
 describe('alert and confirm', () => {
   it('shows text, with line breaks and character entities alone at work', async () => {
     $.alert(`${PAYLOAD}\nsecond<br/>third &amp; &#27700; &bogus`, 'danger');

@@ -53,8 +53,12 @@ export function toggleMenu(opener: HTMLElement, commands: readonly MenuCommand[]
   noteChange();
   const buttons = menu.children().get();
   buttons[0]?.focus({ preventScroll: true });
-  $(document).on('mousedown.commandmenu touchstart.commandmenu focusin.commandmenu', ({ target }) => {
+  $(document).on('mousedown.commandmenu touchstart.commandmenu', ({ target }) => {
     if (!inside(target)) close?.();
+  });
+  // Safari gives the focus not to a pressed button, but to what lies around it.
+  $(document).on('focusin.commandmenu', ({ target }) => {
+    if (!inside(target) && !target.contains(opener)) close?.();
   });
   menu.on('keydown', (event) => {
     if (!press(event.key, buttons, opener)) return;

@@ -2,5 +2,7 @@
 import $ from 'jquery';
 
 $(document).on('focusout', '.open', function ({ relatedTarget }) {
-  if (relatedTarget && !this.contains(relatedTarget as Node)) $(this).children('[data-toggle=dropdown]').dropdown('toggle');
+  const next = relatedTarget as Node | null;
+  // Safari gives the focus not to a pressed link, but to what lies around it.
+  if (next && !this.contains(next) && !next.contains(this)) $(this).children('[data-toggle=dropdown]').dropdown('toggle');
 });
