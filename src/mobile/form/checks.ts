@@ -8,16 +8,19 @@ import type { Complaint } from './complaints';
 import { type Field, fieldsIn, type ReadField, readField } from './fields';
 import { gridsOf } from './state';
 
-/** What the page calls a field: a group of choices has a legend, any other field a label. */
-export function captionOf(form: HTMLElement, { element, options }: Field): string {
+/** What the page writes beside a field: a group of choices has a legend, any other field a label. */
+export function labelOf(form: HTMLElement, { element }: Field): string {
   const isGroup = element.matches('.tarn-radiobuttons, .tarn-checkboxes');
   const found = isGroup
     ? $(element).find('legend')
     : $(form)
         .find('label')
         .filter((_, label) => !!element.id && label.htmlFor === element.id);
-  return found.first().text().trim() || (options.field ?? options.queryField ?? '');
+  return found.first().text().trim();
 }
+
+export const captionOf = (form: HTMLElement, field: Field): string =>
+  labelOf(form, field) || (field.options.field ?? field.options.queryField ?? '');
 
 /** Whether what stands there can be a value at all. */
 const isReadable = ({ element, control }: Field): boolean =>

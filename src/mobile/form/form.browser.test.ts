@@ -436,6 +436,22 @@ describe('a new row', () => {
     expect([(await saves()).length, CompanyName, Active]).toEqual([1, 'Later', 'N']);
   });
 
+  it('is asked about in the words of the page where it is not certain whether it is stored', async () => {
+    show(`${fields}<input type="hidden" tarnic-options="field:'Remark',defaultValue:{type:'constant',value:['own']}">`, own);
+    open('insertRow');
+    one('#CustomerID').value = 'NEWER';
+    await tell('next', { match: 'mode=update', lose: true });
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toMatch(/may have been saved/));
+    mobileKit.closePopup(one<HTMLElement>('#edit_popup'));
+    await query("UPDATE Customers SET CompanyName = 'Sooner' WHERE CustomerID = 'NEWER'");
+    press('form-ok');
+    await vi.waitFor(() => expect(message()).toMatch(/record like yours/));
+    expect($('.ui-popup-active p').html().split('<br>').slice(1)).toEqual(['CustomerID text: NEWER', 'CompanyName text: Sooner']);
+    one('.popup-ok').click();
+    await vi.waitFor(() => expect(told).toEqual([['grid', 'reload', 1]]));
+  });
+
   it('that the server numbers is stored once, too', async () => {
     const count = async (): Promise<unknown> => (await query('SELECT COUNT(*) AS N FROM ORDERS'))[0].N;
     const before = Number(await count());
@@ -533,6 +549,18 @@ it('a number that the server gives is asked for again where a colleague has take
   expect(await query(`SELECT RegionDescription AS T FROM Region WHERE RegionID > ${N} ORDER BY RegionID`)).toEqual(
     ['theirs', 'first', 'second'].map((T) => ({ T })),
   );
+});
+
+it('the same where that number is not the key', async () => {
+  const counting = ",remoteName:'sBasic.Customers',tableName:'Customers',autoSeq:[{numDig:3,startValue:1,step:1}]";
+  await query('UPDATE Customers SET PostalCode = NULL');
+  show(field('CustomerID') + field('PostalCode', counting));
+  open('insertRow');
+  expect(one('#PostalCode').value).toBe('001');
+  await query("UPDATE Customers SET PostalCode = '001' WHERE CustomerID = 'ALDER'");
+  one('#CustomerID').value = 'NEWER';
+  press('form-ok');
+  await vi.waitFor(async () => expect((await stored('NEWER'))?.PostalCode).toBe('002'));
 });
 
 describe('with a workflow item', () => {

@@ -66,7 +66,7 @@ function numberAgain(form: HTMLElement, shown: Shown, grid?: HTMLElement): Promi
   const counted = grid && !isUnsure && !isBelowNew(grid) ? untouchedNumbers(form, grid) : [];
   if (!grid || !counted.length) return undefined;
   const now = Object.fromEntries(fieldsIn(form).map((field) => [field.options.field ?? '', readField(field)]));
-  return numbersFor(formOptions(form), keysOf(form), now, counted, mastersOf(grid).rows[0]).then((numbers) => {
+  return numbersFor(formOptions(form), now, counted, mastersOf(grid).rows[0]).then((numbers) => {
     take(form, shown, numbers);
     return true;
   });

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { type Resemblance, tellingFields } from '../../data/unanswered';
 import { textOf } from '../control/registry';
-import { captionOf } from './checks';
+import { labelOf } from './checks';
 import { fieldsIn } from './fields';
 
 /** So many fields are enough to know a record again. */
@@ -10,19 +10,21 @@ const SHOWN = 8;
 
 type Confirm = (title: string, message: string, callback: (agreed?: true) => void) => void;
 
-/** What the page calls a column: beside its field, else above its rows. */
-export function nameFor(column: string, form?: HTMLElement): string {
+/** What the page calls a column: beside its field, else above its rows; nothing for one that it shows to nobody. */
+function captionFor(column: string, form?: HTMLElement): string {
   const field = form && fieldsIn(form).find(({ options }) => options.field === column);
-  const caption = field && captionOf(form, field);
-  return caption && caption !== column ? caption : $(`th[tarnic-options*="field:'${column}'"]`).first().text().trim() || column;
+  return (field && labelOf(form, field)) || $(`th[tarnic-options*="field:'${column}'"]`).first().text().trim();
 }
 
-/** The question, and what tells the record from others. */
+export const nameFor = (column: string, form?: HTMLElement): string => captionFor(column, form) || column;
+
+/** The question, and what tells the record from others. Where this page names none of it, as that of another page, its values stand alone. */
 export function questionFor(resemblance: Resemblance, form?: HTMLElement): string[] {
   const lines = tellingFields(resemblance)
-    .map((name) => [nameFor(name, form), `${resemblance.stored[name] ?? ''}`.replace(/[T ]00:00:00$/, '')])
+    .map((name) => [captionFor(name, form), `${resemblance.stored[name] ?? ''}`.replace(/[T ]00:00:00$/, '')])
     .filter(([, value]) => value && !/\S{60}/.test(value));
-  return [textOf('form', 'sameRowMessage'), ...lines.slice(0, SHOWN).map((line) => line.join(': '))];
+  const named = lines.filter(([caption]) => caption).map((line) => line.join(': '));
+  return [textOf('form', 'sameRowMessage'), ...(named.length ? named : lines.map(([, value]) => value)).slice(0, SHOWN)];
 }
 
 export function askIfSame(form: HTMLElement, resemblance: Resemblance, answer: (isSame: boolean) => void): void {

@@ -354,6 +354,43 @@ describe('a deletion', () => {
   });
 });
 
+describe("a search and the page's own condition", () => {
+  const [own, search] = ['ORDER_NO >= 24100', 'ORDER_NO >= 241'];
+  test.each([
+    ['that begins alike', () => own, search, `(${own}) and (${search})`],
+    ['that forbids it', () => `not ${search}`, search, `(not ${search}) and (${search})`],
+    ['that is added', (where) => `${where} and ${own}`, `${search} or URGENT = 'Y'`, `(${search} or URGENT = 'Y') and ${own}`],
+    ['of another time', (where) => where, search, search],
+  ] satisfies [string, (where?: string) => string | undefined, string, string][])('%s', async (_, made, sought, where) => {
+    const page = window as unknown as Record<string, unknown>;
+    page.letIn = function (this: HTMLElement) {
+      const options = optionsOf<{ whereString?: string }>($(this));
+      if (options.whereString) options.whereString = made(options.whereString);
+    };
+    await tell('next', { match: 'queryWord', text: '{"rows":[],"total":9,"keys":"ORDER_NO"}', times: 2 });
+    show(`${orders},onBeforeLoad:letIn`);
+    await answered('queryWord');
+    Object.assign(optionsOf($('#master')), { isSearched: true });
+    call('datagrid', $('#master'), 'setWhere', sought);
+    await answered('queryWord', 2);
+    delete page.letIn;
+    expect(JSON.parse((await sent('queryWord'))[1].queryWord).whereString.replace(/markspace/g, ' ')).toBe(where);
+  });
+
+  it('that has failed narrows no other rows', async () => {
+    show(`${orders},whereString:'ORDER_NO > 0'`);
+    await stands();
+    const [first] = cells();
+    Object.assign(optionsOf($('#master')), { isSearched: true });
+    await tell('next', { match: 'queryWord', title: 'Busy' });
+    call('datagrid', $('#master'), 'setWhere', 'ORDER_NO < 0');
+    await until(() => says() === 'Busy');
+    call('datagrid', $('#master'), 'nextPage');
+    await until(() => cells()[0] !== first);
+    await stands();
+  });
+});
+
 describe("the page's address", () => {
   const keys = encodeURIComponent;
   test.each([

@@ -77,6 +77,11 @@ export interface GridOptions extends Source, QueryWord {
    * @internal
    */
   isSearched?: boolean;
+  /**
+   * That condition as the query panel gave it, without what the page has added.
+   * @internal
+   */
+  sought?: string;
   /** A selector: the page or the element with the query in which users say what they look for. */
   queryObjectID?: string;
   /**
@@ -147,9 +152,7 @@ export interface State {
   turn?: object;
   endLoading?: () => void;
   /** What was asked for to get the rows that stand there; nothing where the device could only guess them. */
-  shown?: Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched'>;
-  /** What the user has looked for last. */
-  sought?: string;
+  shown?: Pick<GridOptions, 'pageNumber' | 'whereString' | 'isSearched' | 'sought'>;
   /** The user wants the rows from the server, whatever the device has kept. */
   mustAsk?: boolean;
   /** A change has been kept since the server can't be reached: the rows are shown with it at once. */

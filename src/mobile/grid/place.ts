@@ -2,7 +2,7 @@
 import { local, readRecord } from '../../platform/storage';
 import { pageAround } from '../control/surroundings';
 import { owner } from '../offline/owner';
-import { type GridOptions, optionsOfGrid, stateOf } from './model';
+import { type GridOptions, optionsOfGrid } from './model';
 
 export const KEY = 'gridOpt';
 
@@ -28,6 +28,6 @@ export function takePlace(grid: HTMLElement): void {
   if (!isComingBack()) return;
   const options = optionsOfGrid(grid);
   options.pageNumber = left.pageNumber ?? options.pageNumber;
-  Object.assign(options, { whereString: left.whereString, isSearched: left.isSearched });
-  stateOf(grid).sought = left.isSearched ? left.whereString : undefined;
+  const { whereString, isSearched } = left;
+  Object.assign(options, { whereString, isSearched, sought: isSearched ? whereString : undefined });
 }

@@ -68,9 +68,9 @@ function draw(grid: HTMLElement, { rows, keys = '', total }: RowsAnswer, isKept 
     options.keys = keys ? keys.split(',') : [];
     options.pageCount = Math.ceil(Number(total) / options.pageSize) || 0;
     const state = stateOf(grid);
-    const { pageNumber, whereString, isSearched } = options;
+    const { pageNumber, whereString, isSearched, sought } = options;
     const isTurned = !!state.shown && state.shown.pageNumber !== pageNumber;
-    state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched };
+    state.shown = isGuess ? undefined : { pageNumber, whereString, isSearched, sought };
     state.isClosed ||= isGuess;
     drawRows(grid, rowsToShow(grid, onTop ? [onTop, ...rows] : rows));
     if (isTurned) drawnIn(grid)[0]?.scrollIntoView({ block: 'nearest' });
@@ -134,14 +134,20 @@ function isPast(options: GridOptions, { rows, total }: RowsAnswer): boolean {
   return true;
 }
 
-/** What the page puts in the place of the user's search, or adds to it, holds beside that. */
+/**
+ * What the page puts in the place of the user's search, or adds to it, holds beside that. It finds the search in brackets: they tell it from a
+ * condition of its own that begins alike, and keep an "or" in it together.
+ */
 function tellPage(grid: HTMLElement): void {
-  runHandler(grid, 'onBeforeLoad');
-  const [options, { sought }] = [optionsOfGrid(grid), stateOf(grid)];
-  const { whereString } = options;
+  const options = optionsOfGrid(grid);
+  const { sought } = options;
   const group = `(${sought})`;
-  if (!sought || !whereString || whereString === sought || whereString.includes(group)) return;
-  options.whereString = whereString.includes(sought) ? whereString.replace(sought, () => group) : `(${whereString}) and ${group}`;
+  if (sought && options.whereString === sought) options.whereString = group;
+  runHandler(grid, 'onBeforeLoad');
+  const { whereString } = options;
+  if (!sought || !whereString) return;
+  if (whereString === group) options.whereString = sought;
+  else if (!whereString.includes(group)) options.whereString = `(${whereString}) and ${group}`;
 }
 
 function read(grid: HTMLElement): void {
@@ -224,7 +230,7 @@ export function setWhere(set: JQuery, whereString?: string): void {
   for (const grid of set.get()) {
     const options = optionsOfGrid(grid);
     options.whereString = whereString;
-    stateOf(grid).sought = options.isSearched ? whereString : undefined;
+    options.sought = options.isSearched ? whereString : undefined;
     call('datagrid', grid, 'reload');
   }
 }

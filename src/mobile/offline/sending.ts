@@ -131,11 +131,11 @@ async function store(entry: Entry, masters: readonly Master[], kind: Kind, row: 
 
 /** A new row with the server's default values, and with numbers that were counted without the rows of others. What is entered below it goes with it. */
 async function completed(entry: Entry, masters: readonly Master[]): Promise<Entry> {
-  const { counted = [], source, kind, id, keys } = entry;
+  const { counted = [], source, kind, id } = entry;
   if (kind !== 'inserted') return entry;
   const values = {
     ...(await lateDefaults(entry)),
-    ...(counted.length && (await numbersFor(source, keys, entry.row, counted, masters[0]))),
+    ...(counted.length && (await numbersFor(source, entry.row, counted, masters[0]))),
   };
   if (!Object.keys(values).length) return entry;
   const row = { ...entry.row, ...values };

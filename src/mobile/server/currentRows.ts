@@ -83,18 +83,13 @@ export const withKeys = (masters: readonly Master[]): Promise<Master[]> =>
   Promise.all(masters.map(async (master) => ({ ...master, keys: keyFields(await keysOf(master, master.keys)) })));
 
 /** Numbers of a new row that nobody has entered: they may be a colleague's by now, and without a network the server has given none. */
-export async function numbersFor(
-  source: Source,
-  keys: readonly string[],
-  row: Row,
-  counted: readonly Counted[],
-  above?: Above,
-): Promise<Row> {
+export async function numbersFor(source: Source, row: Row, counted: readonly Counted[], above?: Above): Promise<Row> {
   const own = counted.filter((one) => !one.source);
   const numbers = own.length ? numbersAfter(await rowsBelow(source, above), own) : {};
-  const others = counted.filter((one) => one.source);
-  const isMissing = others.some(({ field }) => `${row[field] ?? ''}` === '');
-  if (others.length && (isMissing || (await readRow(source, await keysOf(source, keys), row, above))))
-    for (const { field, sequence, source: asked = source } of others) numbers[field] = await fetchNextNumber(asked, field, sequence);
+  for (const { field, sequence, source: records } of counted) {
+    if (!records) continue;
+    const isFree = `${row[field] ?? ''}` && !(await readRow(records, field, row));
+    if (!isFree) numbers[field] = await fetchNextNumber(records, field, sequence);
+  }
   return numbers;
 }
