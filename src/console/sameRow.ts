@@ -1,6 +1,7 @@
 // After a read the row at which the user is stays the same one, wherever it stands now: what he does next is meant for it.
 import type { DatasetResult, Row } from '../data/records';
 import { NUMBER } from '../data/rowMarks';
+import { isSameValue } from '../data/unanswered/alike';
 import { isEmpty } from '../data/values';
 import { call } from '../kit/desktop/control';
 import { forgetSent } from './sentRows';
@@ -8,7 +9,7 @@ import { forgetSent } from './sentRows';
 /** Where a row stands among those that have been read: by the column that names it, where it has one, else by all that it holds. */
 function placeOf(row: Row, former: number, rows: readonly Row[], name: string): number {
   const names = row[name] ? [name] : Object.keys(row).filter((name) => !isEmpty(row[name]));
-  const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => `${one[name]}` === `${row[name]}`);
+  const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => isSameValue(row[name], one[name]));
   return isIt(rows[former]) ? former : rows.map(isIt).lastIndexOf(true);
 }
 
@@ -20,6 +21,7 @@ export function sameRow(grid: JQuery, answer: unknown, name = NUMBER): DatasetRe
   const index = row && !isNew ? placeOf(row, call('datagrid', grid, 'getSelectedIndex'), rows, name) : -1;
   if (row && index >= 0) {
     forgetSent(row);
+    for (const name of Object.keys(row)) if (!(name in rows[index])) delete row[name]; // its column has gone, or has another name
     rows[index] = Object.assign(row, rows[index]);
   }
   return { rows, total, keys: rows.some((one) => NUMBER in one) ? NUMBER : '' };

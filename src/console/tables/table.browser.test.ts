@@ -82,6 +82,18 @@ withKeys('after a save the keyboard is at the row in which it was, wherever that
   expect(document.activeElement?.closest('tbody')).toBeNull();
 });
 
+withKeys('it is at a new row also when the server writes dates and numbers in a way of its own', async () => {
+  await query('alter table T add column SINCE datetime');
+  await query('alter table T add column PRICE float');
+  const { element } = await open();
+  press('Add', element);
+  typeInto(element, 3, 3, '2026/3/1');
+  typeInto(element, 3, 4, '1.50');
+  await save(element);
+  const here = (): string => `${document.activeElement?.closest('tbody tr')?.textContent}`;
+  await until(() => here().includes('2026-03-01') && here().endsWith('1.5'));
+});
+
 it('a save without an answer may have been done: new rows go out again only when the user wants that', async () => {
   const { element, told } = await open();
   press('Add', element);
@@ -204,6 +216,9 @@ it('other columns come with Refresh, and without them the page of rows stays', a
   await query('alter table T rename column NOTE to REMARK');
   press('Refresh', element.find('[role=toolbar]'));
   await until(() => element.find('th').text().includes('REMARK') && rows(element)[0] === '57:A:by others');
+  typeInto(element, 0, 1, 'B');
+  await save(element);
+  await until(async () => (await query('select NAME from T where ID = 57'))[0].NAME === 'B');
 });
 
 it('definitions are saved for their table, and need the name of a column', async () => {
