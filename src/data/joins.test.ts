@@ -25,4 +25,5 @@ test.each([
 test('a cross join compares nothing', () =>
   expect(join('SELECT * FROM A', 'Cross Join')).toBe('SELECT *,B.C1,B.[C 2] FROM A CROSS JOIN B'));
 
-test('a new text names what needs brackets in them', () => expect(selectAll('A]b c')).toBe('SELECT [A]]b c].* FROM [A]]b c]'));
+test('a new text names what needs brackets in them, and in quotes what has some', () =>
+  expect([selectAll('A b'), selectAll('A "b" [c]')]).toEqual(['SELECT [A b].* FROM [A b]', 'SELECT "A ""b"" [c]".* FROM "A ""b"" [c]"']));

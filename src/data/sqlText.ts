@@ -49,5 +49,11 @@ const PLAIN = /^[\p{L}_@#][\p{L}\p{N}_@#$]*$/u;
 const OWN =
   /^(add|all|alter|and|any|as|asc|authorization|backup|begin|between|break|browse|bulk|by|cascade|case|check|checkpoint|close|collate|column|commit|compute|constraint|contains|continue|convert|create|cross|current|cursor|database|declare|default|delete|deny|desc|disk|distinct|double|drop|dump|else|end|escape|except|exec|execute|exists|exit|external|file|fillfactor|for|foreign|from|full|function|goto|grant|group|having|identity|if|in|index|inner|insert|intersect|into|is|isnull|join|key|kill|left|like|limit|load|merge|national|natural|not|notnull|null|nullif|of|off|offsets|on|open|option|or|order|outer|over|percent|pivot|plan|primary|print|proc|procedure|public|read|references|replication|restore|restrict|return|revert|revoke|right|rollback|rowcount|rule|save|schema|select|set|shutdown|some|statistics|table|then|to|top|tran|transaction|trigger|truncate|union|unique|unpivot|update|use|user|using|values|varying|view|waitfor|when|where|while|with)$/i;
 
-/** Names that are more than a word stand in brackets, and so do those that mean something else. */
-export const nameInSql = (name: string): string => (PLAIN.test(name) && !OWN.test(name) ? name : `[${name.replace(/]/g, ']]')}]`);
+/**
+ * Names that are more than a word stand in brackets, and so do those that mean something else. One that holds a bracket stands in quotes: not every
+ * database reads a doubled bracket.
+ */
+export function nameInSql(name: string): string {
+  if (PLAIN.test(name) && !OWN.test(name)) return name;
+  return name.includes(']') ? `"${name.replace(/"/g, '""')}"` : `[${name}]`;
+}

@@ -101,6 +101,18 @@ it('ticks stand in one table, a query is tried as typed, and one with a tag is r
   expect([$('dialog[open]').length, row.value]).toEqual([1, '']);
 });
 
+it('a column may have brackets in its name', async () => {
+  await tell('query', { sql: 'CREATE TABLE PARTS AS SELECT 12 AS "Size [cm]", 34 AS "Weight, kg"' });
+  showRows({ name: 'it', value: '', editor: { type: 'sql' } });
+  await openValue('it');
+  node('PARTS').querySelector('input')?.click();
+  await until(() => node('Weight, kg')?.querySelector('input')?.checked);
+  press('Add', top());
+  await until(() => area().value === 'SELECT PARTS."Size [cm]",PARTS.[Weight, kg] FROM PARTS');
+  press('View', top());
+  await until(() => top().find('.datagrid-parts td').text().endsWith('1234'));
+});
+
 it('a remote name is picked below its module, a file by its path', async () => {
   const rows = [
     { name: 'from', value: 'x', editor: { type: 'command' } },
