@@ -10,6 +10,7 @@
 //   Parts       { 'datagrid column': its options }, for what has options of its own within a control
 //   Records     { condition: WhereItem }, for records that several options take: these name them
 //   Editions    controls that only some of the family's pages have; an option declared in src/variants/ is of such pages, too
+//   Unread      { alternate: { datagrid: 'sort' | 'order' } }, what of all this such pages do without
 //   Helpers     what scripts call on the page; what comes with a package is passed over
 //   Functions   the same without `$`
 //   Objects     { flow: Flow }, for what they call on objects of their own
@@ -22,7 +23,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { API, isUnionType } from 'typescript/sync';
-import { pageOf } from './referencePage.mjs';
+import { isUnread, pageOf } from './referencePage.mjs';
 
 const FOLDER = 'src/reference';
 const PAGE = 'docs/controls.md';
@@ -165,18 +166,32 @@ function reader({ checker, program }) {
       like: /"(.*)"/.exec(checker.typeToString(partOf(control.type, 'like')))?.[1],
     });
 
+    /** What an edition does without, in the order of the options: a union has none. */
+    const unreadIn = (sections) => (edition) => ({
+      ...edition,
+      sections: membersOf(edition.type).map((member) => {
+        const [names, known] = [wordsOf(typeOf(member)), sections.find(({ name }) => name === member.name)?.options ?? []];
+        const strange = names.filter((name) => !known.some((option) => option.name === name));
+        faults.push(...strange.map((name) => `${name} of ${member.name}, which Unread names and nothing else`));
+        return { name: member.name, options: known.filter(({ name }) => names.includes(name)) };
+      }),
+    });
+
     const named = entries('Records');
     for (const { name: control, type } of entries('Controls')) records.set(partOf(type, 'options').id, control);
     for (const { name: record, type } of named) records.set(type.id, record);
     for (const { name: part, type } of entries('Parts')) records.set(type.id, part.split(' ').pop());
+    const controls = entries('Controls').map(controlOf);
+    const parts = entries('Parts').map((part) => ({ ...part, options: optionsOf(part) }));
     return {
       ...others,
       name,
       intro: Object.fromEntries(exported.map((one) => [one.name, noteOn(one).text])),
       records: named.map((record) => ({ ...record, options: optionsOf(record) })),
-      controls: entries('Controls').map(controlOf),
+      controls,
       editions: entries('Editions').map(controlOf),
-      parts: entries('Parts').map((part) => ({ ...part, options: optionsOf(part) })),
+      parts,
+      unread: entries('Unread').map(unreadIn([...controls, ...parts])),
       objects: entries('Objects').map((one) => ({ ...one, members: entriesOf(one.type, one.name) })),
       lists: {
         Helpers: entries('Helpers'),
@@ -202,12 +217,27 @@ function readFamilies() {
   }
 }
 
+/** The options, by control and part, that pages of an edition don't read; those of no edition have the name of the family. */
+function unreadBy(edition, { controls, parts, unread }) {
+  const without = unread.find(({ name }) => name === edition)?.sections ?? [];
+  const ofOthers = (one) => one.edition && one.edition !== edition && !isUnread(one);
+  const names = [...controls, ...parts].map(({ name, options }) => [
+    name,
+    options
+      .filter((one) => ofOthers(one) || without.some((of) => of.name === name && of.options.includes(one)))
+      .map((one) => one.name)
+      .join(' '),
+  ]);
+  return Object.fromEntries(names.filter(([, list]) => list));
+}
+
 /**
  * Each option with its sentence as plain text, by control and by control and part, "datagrid column". So are the operations, "datagrid operation",
  * the rules, "default rule" and "check rule", the formats, "column format", and the members of records, "condition record". Beside them stand the words
- * that some options know, "datagrid words".
+ * that some options know, "datagrid words", and what some pages of the family don't read, "unread alternate".
  */
-function sentencesOf({ controls, editions, parts, records, lists }) {
+function sentencesOf(family) {
+  const { name: own, controls, editions, parts, records, lists, unread } = family;
   const told = (entries) => Object.fromEntries(entries.flatMap(({ name, text }) => (text ? [[name, text.replace(/`/g, '')]] : [])));
   const all = [...controls, ...editions, ...parts, ...records.map((record) => ({ ...record, name: `${record.name} record` }))];
   const words = all.map(({ name, options }) => [
@@ -221,6 +251,9 @@ function sentencesOf({ controls, editions, parts, records, lists }) {
     'default rule': told(lists.Defaults),
     'check rule': told(lists.Checks),
     'column format': told(lists.Formats),
+    ...Object.fromEntries(
+      unread.length ? [own, ...unread.map(({ name }) => name)].map((edition) => [`unread ${edition}`, unreadBy(edition, family)]) : [],
+    ),
   };
 }
 

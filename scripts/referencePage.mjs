@@ -20,7 +20,7 @@ const table = (head, entries, told = ({ text }) => text, named = called) => {
 const kindAndText = ({ kind, text }) => (kind ? `*${kind}.* ${text}` : text);
 
 /** What old markup may carry is known to the console, but nobody should have to read of it. */
-const isUnread = ({ text }) => text.startsWith('Nothing reads it');
+export const isUnread = ({ text }) => text.startsWith('Nothing reads it');
 
 const optionLines = (options) => {
   const own = options.filter(({ edition }) => !edition);
@@ -83,20 +83,28 @@ function controlLines(control, parts, controls) {
   ];
 }
 
-/** What only some of the family's pages have, under the name of its control. */
-function editionLines({ intro, controls, parts, editions, lists }) {
+/** What only some of the family's pages have, under the name of its control, and what these do without. */
+function editionLines({ intro, controls, parts, editions, lists, unread }) {
   const ofEdition = [...controls, ...parts].flatMap(({ name, options }) =>
     options.filter(({ edition }) => edition).map((one) => ({ ...one, of: name })),
   );
   const whole = editions.flatMap(({ name, text, options }) => [{ name, text }, ...options.map((one) => ({ ...one, of: name }))]);
   const helpers = lists.Helpers.filter(({ edition }) => edition).map((one) => ({ ...one, of: '$' }));
   const entries = [...ofEdition, ...whole, ...helpers].filter((one) => !isUnread(one));
+  const withEdition = (one) => [unread.find(({ name }) => name === one.edition)?.text, kindAndText(one)].filter(Boolean).join(': ');
   return entries.length
     ? [
         '',
         '### Other editions',
         ...paragraph(intro.Editions),
-        ...table('name', entries, kindAndText, (one) => (one.of ? `${one.of} ${called(one)}` : called(one))),
+        ...table('name', entries, withEdition, (one) => (one.of ? `${one.of} ${called(one)}` : called(one))),
+        ...paragraph(intro.Unread),
+        ...table(
+          'what is not read',
+          unread.flatMap(({ text, sections }) => sections.map((one) => ({ ...one, of: text }))),
+          ({ options }) => options.map(({ name }) => code(name)).join(', '),
+          ({ of, name }) => `${of}: ${name}`,
+        ),
       ]
     : [];
 }

@@ -2,6 +2,8 @@
 import type { Skin } from '../kit/skin';
 
 export interface Family {
+  /** What the reference calls pages that the application server delivers in a format of its own. */
+  edition?: string;
   /** What the marker classes of its controls begin with. */
   marker: string;
   /** The control types that a page starts, in this order. */

@@ -195,6 +195,41 @@ it.each([
     grid('', "field:'Name',formatter:$.fn.datagrid.methods.formatDisplay"),
     /^datagrid #dg column "Name": formatDisplay needs a relation\. /,
   ],
+  [
+    'what stands at a control in place of its label',
+    `<div id="df" class="bootstrap-form">${field}<div class="form-editor"><input class="form-control" name="Name" data-options="required:true"></div>
+      ${field}<div class="form-editor"><input class="form-control" name="Name" data-options="defaultValue:'constant[1]',readonly:true"></div>
+      ${field}<div class="form-editor"><input id="d" class="form-control bootstrap-datebox" name="Name" data-options="defaultValue:'constant[1]'"></div>
+      <div class="form-editor"><input class="form-control" name="Name" data-options="required:true"></div></div>`,
+    [
+      `form #df field "Name": the option "required" is read by nothing here; it stands at the field's label`,
+      `form #df field "Name": the option "defaultValue" is read by nothing here; it stands at the field's label`,
+      `datebox #d: the option "defaultValue" is read by nothing here; it stands at the field's label`,
+    ],
+  ],
+  [
+    'an option that other pages read',
+    '<div id="df" class="bootstrap-form"><div><label class="form-field" data-options="field:\'Name\',numDig:3">Name</label></div></div>',
+    /^form #df field "Name": the option "numDig" is read by nothing on these pages; there is .*, queryName, /,
+  ],
+  [
+    'fields that the record lacks from which details take their values',
+    `${grid("parentObject:'df',editForm:'dfLine'", "field:'Name',defaultValue:'parent[\\'Nmae\\']'")}
+      <div id="df" class="bootstrap-form"><div><label class="form-field" data-options="field:'CITY'">City</label></div><input class="form-control" name="Name"></div>
+      <div id="dfLine" class="bootstrap-form" data-options="remoteName:'s.T'"><button class="form-submit"></button><div>${['CITY', 'Town']
+        .map((name) => `<label class="form-field" data-options="field:'A',defaultValue:'parent[\\'${name}\\']'"></label>`)
+        .join('')}</div></div>`,
+    [
+      'datagrid #dg column "Name": defaultValue takes "Nmae" from #df, which has no such field; did you mean "Name"?',
+      'form #dfLine field "A": defaultValue takes "Town" from #df, which has no such field; there is Name, CITY',
+    ],
+  ],
+  [
+    'a field that the form of a formula lacks',
+    `<div id="df" class="bootstrap-form"><input class="form-control" name="PRICE"><input class="form-control" name="Name"></div>
+      <script>function show(row) { row.RATE = 2; }</script>${formula('PRICE*COUNT+(RATE>1?Name:true)', 'Name', 'df')}`,
+    'fieldonblur #sum formula for "Name": there is no field "COUNT"; there is PRICE, Name',
+  ],
   ['a misspelt editor', grid('', "field:'Name',editor:{type:'textBox'}"), /no editor "textBox"; did you mean "textbox"/],
 ])('tells the author of %s', (_what, markup, message) => {
   document.body.innerHTML = markup;
@@ -219,9 +254,12 @@ it('has nothing to say about markup that can be meant, with options of the page 
 });
 
 it('names a field of a formula that its rows lack', () => {
-  document.body.innerHTML = grid('') + formula("Math.round(Pirce)*Price+String(\\'Pirce\\')");
+  document.body.innerHTML = grid('') + formula("Math.round(Pirce)*Price+String(\\'Pirce\\')+Weight");
   checkFields('sBasic.Products', [{ Name: 'Saw', Price: 2 }]);
-  expect(warn.mock.calls.flat()).toEqual(['fieldonblur #sum formula for "Name": there is no field "Pirce"; did you mean "Price"?']);
+  expect(warn.mock.calls.flat()).toEqual([
+    'fieldonblur #sum formula for "Name": there is no field "Pirce"; did you mean "Price"?',
+    'fieldonblur #sum formula for "Name": there is no field "Weight"; there is Name, Price',
+  ]);
 });
 
 it('names the lookup of a column that asks its rows for what they lack', () => {
@@ -252,6 +290,9 @@ it('names the field that a look-up is to fill and that its record lacks', () => 
     `${where} "Nam", and its record has no such field here; there is Name`,
     'refval #c0: a targetField is "Nmae", and its record has no such field here; did you mean "Name"?',
     'refval #c1: a targetFieldName is "Sum", and its record has no such field here; there is Name, Code0, Code1',
+    expect.stringContaining(
+      'refval #c1: the option "columnMatches" is read by nothing on these pages; did you mean "columnMatchs"? Fields',
+    ),
   ]);
   warn.mockClear();
   page('Name', 'Name');

@@ -7,16 +7,19 @@ import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkFormulaNames, checkFormulas } from './advice/formulas';
-import { checkMarkup, checkOptions } from './advice/markup';
+import { checkMarkup, checkOptions, misplaced } from './advice/markup';
 import { checkMatches } from './advice/matches';
 import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { checkButton, checkFormat, checkLabel, checkNeeds, rulesOf } from './advice/rules';
-import { tell } from './advice/tell';
+import { idOf, tell, whatExists } from './advice/tell';
 import { byId, knownOf, ofControls, untold, type Vocabulary } from './advice/vocabulary';
 
+const { edition = 'app', marker } = family();
+const CONTROLS = ofControls(sentences, edition);
+const COLUMN = knownOf(sentences, 'datagrid column', edition);
 const { title, required, validType, readonly } = sentences['form field'];
-const CONTROLS = ofControls(sentences);
+const AT_LABEL = ['defaultValue', 'required', 'validType'];
 const FORMATS = sentences['column format'];
 const OPERATIONS = { datagrid: sentences['datagrid operation'], form: sentences['form operation'] };
 
@@ -51,9 +54,28 @@ function read(element: Element): Options {
 
 const namesIn = (form: Element): string[] => [...form.querySelectorAll('[name]')].map((field) => `${field.getAttribute('name')}`);
 
+/** The members of the record that a form shows. */
+const membersOf = (form: Element): string[] => [
+  ...namesIn(form),
+  ...[...form.querySelectorAll('.form-field')].flatMap((label) => (read(label).field as string | undefined) ?? []),
+];
+
+/** A new row takes values from the record whose details it belongs to: `masters` are the ids of the forms that show this. */
+function checkParent(where: string, rule: unknown, masters: unknown[]): void {
+  const [, field = ''] = /^parent\[\s*['"]([^'"]*)/.exec(`${rule ?? ''}`) ?? [];
+  const forms = masters.flatMap((id) => document.getElementById(`${id}`) ?? []).filter((one) => one.matches(`.${marker}form`));
+  const known = forms.flatMap(membersOf);
+  if (field && forms.length && !known.includes(field))
+    tell(where, `defaultValue takes "${field}" from ${idOf(forms[0])}, which has no such field${whatExists(field, known)}`);
+}
+
+/** The options of the grids that open a form. */
+const openersOf = ({ id }: Element): Options[] =>
+  [...document.querySelectorAll(`.${marker}datagrid`)].map(read).filter(({ editForm }) => editForm === id);
+
 const words: Vocabulary = {
   ...byId,
-  marker: '',
+  marker,
   attribute: 'data-options',
   /** Work lists have operations and options of their own, and cards and push messages a class of their own. */
   except: '.flowgrid, .tarn-card, .tarn-msgpush',
@@ -67,14 +89,15 @@ const words: Vocabulary = {
     datagrid: {
       find: 'thead th[data-options]',
       called: 'column',
-      known: knownOf(sentences, 'datagrid column'),
+      known: COLUMN,
     },
     form: {
       find: 'label.form-field',
       called: 'field',
-      known: knownOf(sentences, 'form field'),
+      known: knownOf(sentences, 'form field', edition),
     },
   },
+  placeOf: (name, element) => (AT_LABEL.includes(name) && element.matches('.form-control') ? 'label' : undefined),
   functions: Object.fromEntries(
     ['formatValue', 'formatDisplay'].map((name) => [name, `it is written formatter:$.fn.datagrid.methods.${name},`]),
   ),
@@ -85,10 +108,10 @@ const words: Vocabulary = {
     bindingObject: 'form datagrid',
     targetDataGrid: 'datagrid',
   },
-  needs: [],
+  needs: marker === 'semantic-' ? ['valueField'] : ['valueField', 'textField'], // there lookups show the value itself
   fields: /Field$/,
   checks: {
-    fieldonblur: (_, where, options) => checkFormulas(words, where, options),
+    fieldonblur: (element, where, options) => checkFormulas(words, element, where, options, membersOf),
     datagrid(grid, where, all) {
       const { pagination, pageSize } = all;
       const cells = [...grid.querySelectorAll(words.parts.datagrid.find)];
@@ -97,7 +120,8 @@ const words: Vocabulary = {
         const options = read(cell);
         const column = `${where} column "${options.field}"`;
         checkRules(column, options);
-        checkNeeds(column, options, all, sentences['datagrid column']);
+        checkParent(column, options.defaultValue, [all.parentObject]);
+        checkNeeds(column, 'total' in COLUMN.options ? options : { ...options, total: undefined }, all, sentences['datagrid column']);
         if (options.formatter === $.fn.datagrid.methods.formatValue)
           checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
         checkEditor(column, cell, options.editor as object | string | undefined, fields);
@@ -113,10 +137,20 @@ const words: Vocabulary = {
       if (form) checkMatches(where, options, namesIn(form));
     },
     form(form, where) {
+      const masters = openersOf(form).map(({ parentObject }) => parentObject);
       for (const label of form.querySelectorAll(words.parts.form.find)) {
         const options = read(label);
         checkRules(`${where} field "${options.field}"`, options);
+        checkParent(`${where} field "${options.field}"`, options.defaultValue, masters);
         checkLabel(where, form, options);
+      }
+      for (const control of form.querySelectorAll('[name][data-options]')) {
+        const own = read(control);
+        const [label] = family().skin.form.labelOf(control);
+        const isPlain = !control.matches(`[class*="${marker}"]`); // of others their own options are looked at
+        for (const name of AT_LABEL)
+          if (name in own && (name === 'defaultValue' ? isPlain : label && !(name in read(label))))
+            tell(`${where} field "${control.getAttribute('name')}"`, misplaced(name, 'label'));
       }
       for (const place of form.querySelectorAll('.form-editor')) {
         const field = place.querySelector('.form-control') ? undefined : place.querySelector('input, select, textarea');
@@ -152,15 +186,12 @@ const ties: Ties = {
 };
 
 export function checkPage(): void {
-  words.marker = family().marker;
-  words.needs = words.marker === 'semantic-' ? ['valueField'] : ['valueField', 'textField']; // there lookups show the value itself
   checkMarkup(words);
   checkTies(words, ties);
   checkCalls((name) => Object.keys(($.fn as unknown as Record<string, { methods?: object } | undefined>)[name]?.methods ?? {}));
 }
 
 export function checkFields(source: string, rows: readonly Row[]): void {
-  words.marker = family().marker;
   checkRows(words, source, rows);
   checkFormulaNames(words, source, rows);
 }

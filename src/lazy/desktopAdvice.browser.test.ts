@@ -49,6 +49,8 @@ it('authors of desktop pages are told which words nothing knows, and where links
     "field:'ID',total:'summe'",
     "field:'A',format:'n2',formatter:'formatValue'",
     "field:'B',format:'drilldown,#to',formatter:'formatValue'",
+    "field:'C',formatter:'formatDisplay',editor:{type:'combobox',options:{items:[{value:1,text:'One'}]}}",
+    "field:'D',formatter:'formatDisplay',editor:'text'",
   ];
   const head = titles.map((options) => `<th data-options="${options},width:80"></th>`).join('');
   const items = "whereItems:[{field:'City',operator:'is',value:'York'}]";
@@ -58,6 +60,7 @@ it('authors of desktop pages are told which words nothing knows, and where links
   ).toEqual([
     expect.stringContaining('datagrid #list column "A": there is no format "n2"; did you mean "N2"? A number'),
     'datagrid #list column "B": its links are made by the drilldown "#to", and this page has none; there is #toOrders',
+    expect.stringContaining('datagrid #list column "D": formatDisplay needs a relation. Where'),
     expect.stringContaining('datagrid #list: totalMode is "pages", which nothing knows; did you mean "page"? What the total'),
     expect.stringContaining('datagrid #list condition "City": operator is "is", which nothing knows; there is "!="'),
     expect.stringContaining('drilldown #toOrders: mode is "tabs", which nothing knows; did you mean "tab"?'),
@@ -100,8 +103,8 @@ it('a look-up fills fields that its record has', () => {
 });
 
 it('a form says what it means, and what its page lacks', () => {
-  const fields = `<span class="form-field" data-options="field:'CITY',defaultValue:'constat[1]'"></span>
-    <input class="desktop-textbox" name="CITY" data-options="hidden:true,validType:'maxLenght[3]'"><input name="ZIP">
+  const fields = `<span class="form-field" data-options="field:'CITY',required:true,defaultValue:'constat[1]'"></span>
+    <input class="desktop-textbox" name="CITY" data-options="hidden:true,defaultValue:'constant[1]',validType:'maxLenght[3]'"><input name="ZIP">
     <span class="form-field" data-options="field:'Z_IP'"></span>`;
   expect(
     told(
@@ -117,6 +120,8 @@ it('a form says what it means, and what its page lacks', () => {
     'form #leave: toolbar is "#tols", and this page has no such element',
     'form #leave: the field "ZIP" is no control: a record neither fills it nor stores it',
     expect.stringContaining('form #leave: the option "autosubmit" is read by nothing; did you mean "autoSubmit"?'),
+    `textbox #leave: the option "defaultValue" is read by nothing here; it stands at the field's label`,
+    `form #leave label "CITY": the option "required" is read by nothing here; it stands at the field's control`,
   ]);
 });
 

@@ -2,6 +2,8 @@
 import $ from 'jquery';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
+import { lookupOf } from '../desktop/grid/cells';
+import type { DataColumn } from '../desktop/grid/types';
 import { page } from '../desktop/page';
 import { parseOptions } from '../kit/control/registry';
 import type { ButtonOptions } from '../kit/desktop/button';
@@ -96,9 +98,9 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     const own = written(words, title);
     const column = `${where} column "${own.field}"`;
     if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.known);
-    const { editor, formatter, relation } = own;
-    const lookup = (relation ?? editor) as { options?: Options } | undefined;
-    if (formatter === 'formatDisplay' && !lookup?.options?.remoteName)
+    const { editor, formatter } = own;
+    const lookup = lookupOf(own as unknown as DataColumn);
+    if (formatter === 'formatDisplay' && !lookup?.remoteName && !lookup?.items)
       tell(column, `formatDisplay needs a relation. ${sentences['datagrid column'].relation}`);
     checkEditor(column, title, editor, call('datagrid', grid, 'getColumnFields'));
     checkRules(column, own);
@@ -159,6 +161,10 @@ const words: Vocabulary = {
   any: { options: untold('width height left top minWidth maxWidth minHeight maxHeight') },
   condition: knownOf(sentences, 'condition record'),
   parts: PARTS,
+  placeOf(name, element) {
+    if (name === 'defaultValue') return element.matches('[textboxname]') ? 'label' : undefined;
+    return element.matches('.form-field') && name in shared.options ? 'control' : undefined;
+  },
   links: { editForm: 'form', queryObj: 'form', parentObject: 'form datagrid' },
   named: ['formatter'],
   needs: ['valueField', 'textField'],

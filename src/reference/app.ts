@@ -294,13 +294,62 @@ export interface Records {
 
 /**
  * The application server delivers pages in formats of its own, too: its handler edition (`server/pages/edition/`), and an alternate style
- * (`server/pages/alternate/`), whose classes begin with `semantic-`. They are written with the same controls. This they have alone:
+ * (`server/pages/alternate/`), whose classes begin with `semantic-`. They are written with the same controls, though not with all of their options. This
+ * they have alone:
  */
 export interface Editions {
   /** Edition: a value as a QR code. */
   tarnqrcode: Told<QrCodeOptions>;
   /** Alternate style: the pictures of a few rows as a strip. */
   carousel: Told<StripOptions>;
+}
+
+/**
+ * Of the controls above the alternate style has `datagrid`, `form`, `datalist`, `combobox`, `refval`, `selectoptions`, `datebox` and `fileupload`. These
+ * options are read by nothing there, or in the edition:
+ */
+export interface Unread {
+  /** Edition */
+  edition: {
+    datagrid: 'totalColumns' | 'totalMode' | 'editOnEnter' | 'autoQueryColumn' | 'reportName' | 'sortName' | 'sortOrder' | 'onShowEditor';
+    'datagrid column': 'sortable' | 'total' | 'editor' | 'required' | 'validType';
+    form: 'whereStr' | 'whereItems';
+    refval: 'columnMatchs';
+    fileupload: 'isAutoNum' | 'onBeforeUpLoad';
+  };
+  /** Alternate style */
+  alternate: {
+    datagrid:
+      | 'sort'
+      | 'order'
+      | 'totalColumns'
+      | 'totalMode'
+      | 'editOnEnter'
+      | 'autoQueryColumn'
+      | 'tableName'
+      | 'reportFileName'
+      | 'reportName'
+      | 'sortName'
+      | 'sortOrder'
+      | 'onBeforeLoad'
+      | 'onLoad'
+      | 'onSelect'
+      | 'onShowEditor';
+    'datagrid column': 'sortable' | 'relation' | 'total' | 'editor' | 'required' | 'validType';
+    form: 'isShowFlowIcon' | 'isAutoPageClose' | 'autoSubmit' | 'whereStr' | 'whereItems' | 'onApply';
+    'form field': 'dataType' | 'isNvarChar';
+    refval: 'whereItems' | 'columnMatchs' | 'valueCls' | 'textCls' | 'onSelect';
+    fileupload: 'filter' | 'fileSizeLimited' | 'isAutoNum' | 'onBeforeUpLoad' | 'onSuccess';
+    datalist:
+      | 'viewCommandVisible'
+      | 'editCommandVisible'
+      | 'deleteCommandVisible'
+      | 'editForm'
+      | 'onSelect'
+      | 'onInsert'
+      | 'onUpdate'
+      | 'onDelete';
+  };
 }
 
 /** Fields of the workflow client's own dialogs. */

@@ -1,8 +1,8 @@
 // Formulas that use what isn't there, or whose results go nowhere.
-import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
 import type { Row } from '../../data/records';
 import { classesOf, written } from './markup';
+import { scriptsSay } from './missing';
 import { idOf, tell, whatExists } from './tell';
 import type { Vocabulary } from './vocabulary';
 
@@ -23,6 +23,18 @@ const columnsOf = (words: Vocabulary, grid: Element): Options[] =>
 function targetsIn(words: Vocabulary, bound: Element): string[] {
   if (isGrid(words, bound)) return columnsOf(words, bound).map(({ field }) => `${field}`);
   return [...bound.querySelectorAll('[name]')].map((field) => `${field.getAttribute('name')}`);
+}
+
+const VALUES = ['true', 'false', 'null', 'undefined', 'NaN', 'Infinity'];
+
+/** A name that the record lacks counts as nothing. A script of the page may bring it. */
+function checkNames(element: Element, options: Options, held: readonly string[]): void {
+  const formulas = formulasIn(options);
+  const known = [...new Set([...held, ...formulas.map(({ targetField }) => `${targetField}`)])];
+  for (const { targetField, expression } of formulas)
+    for (const [name] of `${expression}`.replace(TEXTS, '').matchAll(NAMES))
+      if (![...known, ...VALUES].includes(name) && !scriptsSay(name))
+        tell(`fieldonblur ${idOf(element)} formula for "${targetField}"`, `there is no field "${name}"${whatExists(name, known)}`);
 }
 
 function checkTotals(words: Vocabulary, where: string, expression: string): void {
@@ -50,7 +62,14 @@ function checkTotals(words: Vocabulary, where: string, expression: string): void
   }
 }
 
-export function checkFormulas(words: Vocabulary, where: string, options: Options): void {
+/** `membersOf` answers the fields that a form's record has. */
+export function checkFormulas(
+  words: Vocabulary,
+  element: Element,
+  where: string,
+  options: Options,
+  membersOf: (form: Element) => string[],
+): void {
   const bound = document.getElementById(`${options.bindingObject}`);
   if (!options.bindingObject) tell(where, `it needs a bindingObject. ${words.controls.fieldonblur.options.bindingObject}`);
   for (const formula of formulasIn(options)) {
@@ -63,21 +82,15 @@ export function checkFormulas(words: Vocabulary, where: string, options: Options
       tell(own, `${idOf(bound)} has no such field to show the result${whatExists(`${targetField}`, targets)}`);
     checkTotals(words, own, `${expression}`);
   }
+  if (bound && !isGrid(words, bound)) checkNames(element, options, membersOf(bound));
 }
 
-/** A field that the rows lack counts as nothing: what is nearly the name of another one is hardly meant. */
+/** In a grid the row has more than its columns show. */
 export function checkFormulaNames(words: Vocabulary, source: string, rows: readonly Row[]): void {
-  const held = [...new Set(rows.flatMap(Object.keys))];
   for (const element of document.querySelectorAll(classesOf(words, 'fieldonblur'))) {
     const options = written(words, element);
     const bound = document.getElementById(`${options.bindingObject}`);
-    if (!bound || written(words, bound).remoteName !== source) continue;
-    const known = [...held, ...targetsIn(words, bound)];
-    for (const { targetField, expression } of formulasIn(options)) {
-      for (const [name] of `${expression}`.replace(TEXTS, '').matchAll(NAMES)) {
-        const near = meant(name, known);
-        if (near) tell(`fieldonblur ${idOf(element)} formula for "${targetField}"`, `there is no field "${name}"; did you mean "${near}"?`);
-      }
-    }
+    if (bound && isGrid(words, bound) && written(words, bound).remoteName === source)
+      checkNames(element, options, [...rows.flatMap(Object.keys), ...targetsIn(words, bound)]);
   }
 }

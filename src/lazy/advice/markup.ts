@@ -64,15 +64,25 @@ const isSilent = (handler: unknown, told = ''): boolean =>
 
 const isRecord = (value: unknown): value is Options => typeof value === 'object' && value !== null;
 
+export const misplaced = (name: string, place: string): string =>
+  `the option "${name}" is read by nothing here; it stands at the field's ${place}`;
+
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
-  const { options: known, words: texts = {} } = together(words.any, own);
+  const { options: known, words: texts = {}, unread = [] } = together(words.any, own);
+  const isRead = (name: string): boolean => name in own.options || (name in known && !unread.includes(name));
   checkSource(words, where, options, own);
   for (const [name, value] of Object.entries(options)) {
     if (texts[name]) checkWord(where, name, value, texts[name].split(' '), known[name]);
     if (name === 'whereItems' && words.condition && Array.isArray(value))
       for (const one of value.filter(isRecord)) checkOptions(words, element, `${where} condition "${one.field}"`, words.condition, one);
-    if (!(name in known) && !isOwn(name))
-      tell(where, `the option "${name}" is read by nothing${whatExists(name, Object.keys(known), known)}`);
+    if (!isRead(name) && !isOwn(name)) {
+      const here = unread.includes(name) ? ' on these pages' : '';
+      const place = words.placeOf?.(name, element);
+      tell(
+        where,
+        place ? misplaced(name, place) : `the option "${name}" is read by nothing${here}${whatExists(name, Object.keys(known), known)}`,
+      );
+    }
     if (HANDLER.test(name) && value === undefined && !isEmpty(words, element, name))
       tell(where, `${name} names something that does not exist`);
     if (HANDLER.test(name) && value && typeof value === 'string' && !words.named?.includes(name))

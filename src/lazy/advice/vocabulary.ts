@@ -11,21 +11,30 @@ export const untold = (names: string): Sentences => Object.fromEntries(names.spl
 export interface Known {
   options: Sentences;
   words?: Sentences;
+  /** Further ones, which other pages of the same family read. */
+  unread?: readonly string[];
 }
 
 export const together = (...all: (Known | undefined)[]): Known => ({
   options: Object.assign({}, ...all.map((one) => one?.options)),
   words: Object.assign({}, ...all.map((one) => one?.words)),
+  unread: all.flatMap((one) => one?.unread ?? []),
 });
 
 type Sections = Record<string, Sentences>;
 
-/** What a section of a family's sentences says. */
-export const knownOf = (sentences: Sections, name: string): Known => ({ options: sentences[name], words: sentences[`${name} words`] });
+/** What a section of a family's sentences says; where the family has several kinds of pages, for those of one of them. */
+export function knownOf(sentences: Sections, name: string, edition = ''): Known {
+  const unread = sentences[`unread ${edition}`]?.[name]?.split(' ') ?? [];
+  const options = Object.fromEntries(Object.entries(sentences[name]).filter(([option]) => !unread.includes(option)));
+  return { options, words: sentences[`${name} words`], unread };
+}
 
 /** The controls among a family's sentences. What a push message says is for the server. */
-export const ofControls = (sentences: Sections): Record<string, Known> =>
-  Object.fromEntries(Object.keys(sentences).flatMap((name) => (/ |^msgpush$/i.test(name) ? [] : [[name, knownOf(sentences, name)]])));
+export const ofControls = (sentences: Sections, edition?: string): Record<string, Known> =>
+  Object.fromEntries(
+    Object.keys(sentences).flatMap((name) => (/ |^msgpush$/i.test(name) ? [] : [[name, knownOf(sentences, name, edition)]])),
+  );
 
 /** A part of a control that has options of its own, such as a column. */
 export interface Part {
@@ -47,6 +56,8 @@ export interface Vocabulary {
   /** A member of the lists of conditions. */
   condition?: Known;
   parts: Record<string, Part>;
+  /** Where an option of a field belongs that stands at its control and not at its label, or the other way round. */
+  placeOf?(name: string, element: Element): string | undefined;
   /** Elements that others look after. */
   except?: string;
   /** Handlers whose name may stand in quotes. */

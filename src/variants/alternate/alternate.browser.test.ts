@@ -12,6 +12,7 @@ import { tell } from '../../../test/support/tell';
 import { family } from '../../core/family';
 import { startControls } from '../../core/startup';
 import type { Row } from '../../data/records';
+import { checkPage } from '../../lazy/appAdvice';
 
 beforeEach(() => tell('reset', { user: 'demo' }));
 afterEach(() => {
@@ -209,4 +210,23 @@ it('a grid that is only for reading hides the buttons that change it', () => {
   startControls(['datagrid']);
   expect($('button:visible').is('.datagrid-btn')).toBe(false);
   expect($('button:visible')).toHaveLength(1);
+});
+
+it("authors are told which options of the app's pages nothing reads here", () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  document.body.innerHTML = `<div><table id="dg" class="semantic-datagrid" data-options="sort:'A',onBeforeLoad:alert,onLoadSuccess:alert,rowStyler:alert">
+    <thead><tr><th data-options="field:'A',sortable:true,required:true,hidden:false"></th></tr></thead></table></div>
+    <div id="df" class="semantic-form"><input id="c" class="semantic-refval" name="A" data-options="valueField:'A',columnMatches:[],columnMatchs:[]"></div>`;
+  checkPage();
+  const told = warn.mock.calls.map(([line]) =>
+    /^(\w+ #\w+.*?): the option "(\w+)" is read by nothing on these pages/.exec(line)?.slice(1).join(' '),
+  );
+  expect(told).toEqual([
+    'datagrid #dg sort',
+    'datagrid #dg onBeforeLoad',
+    'refval #c columnMatches',
+    'refval #c columnMatchs',
+    'datagrid #dg column "A" sortable',
+    'datagrid #dg column "A" required',
+  ]);
 });

@@ -7,4 +7,9 @@ import { gridSkin } from '../../kit/second/gridSkin';
 
 const started = ['form', 'datagrid', 'datalist', 'carousel', 'combobox', 'datebox', 'refval', 'selectoptions', 'fileupload'];
 
-setFamily({ marker: 'semantic-', started, skin: { grid: gridSkin, form: formSkin, field: fieldSkin, isTold } });
+setFamily({
+  edition: 'alternate',
+  marker: 'semantic-',
+  started,
+  skin: { grid: gridSkin, form: formSkin, field: fieldSkin, isTold },
+});

@@ -29,4 +29,9 @@ const started = [
   'geolocation',
 ];
 
-setFamily({ marker: 'bootstrap-', started, skin: { grid: { ...gridSkin, tool: 'button' }, form: formSkin, field: fieldSkin, isTold } });
+setFamily({
+  edition: 'edition',
+  marker: 'bootstrap-',
+  started,
+  skin: { grid: { ...gridSkin, tool: 'button' }, form: formSkin, field: fieldSkin, isTold },
+});
