@@ -9,6 +9,9 @@ import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './p
 const ORDER = 90000;
 const LINES = '1:1:5 2:2:6';
 
+/** Why alternate pages can't have a case. */
+const asksNothing = { alternate: 'its forms ask no function of the page' };
+
 interface Result {
   remark: string;
   stored: string;
@@ -33,6 +36,7 @@ Object.assign(window, {
     row.REMARK = `${lines.length} lines`;
     return !!$('#df [name=REMARK]').val(`${row.REMARK}`);
   },
+  totalLines: (): boolean => !!$('#df [name=REMARK]').val(`${$('#lines').datagrid('getRows').length}`),
 });
 
 class OrderUser extends User {
@@ -77,6 +81,12 @@ class OrderUser extends User {
     await until(() => $('#lines > tbody > tr').length);
   }
 
+  /** The same with one more line: its number is the highest that the tests' common page has seen, or the next one would not be new to it. */
+  async editsWith(line: number): Promise<void> {
+    await this.asks(`insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, ${line}, 4, 1)`);
+    await this.edits();
+  }
+
   /** What somebody else changes before the order's lock comes; on phone pages, which lock nothing, while the order is open. */
   async editsLate(change: string): Promise<void> {
     if (this.format.name === 'phone') {
@@ -112,6 +122,16 @@ class OrderUser extends User {
   async confirms(): Promise<void> {
     await this.presses('submit');
     await until(() => !this.isEditing);
+  }
+
+  /** Saves an order whose totals fit its lines no longer: he is asked to look at it first. */
+  async opensAgain(): Promise<void> {
+    await this.tool('Save');
+    await this.hears(`What you deleted below ${ORDER}`);
+    await this.answers();
+    await this.edits();
+    await this.confirms();
+    await this.tool('Save');
   }
 
   async removesLine(index: number): Promise<void> {
@@ -191,7 +211,7 @@ const cases: Case[] = [
     remark: '2 lines',
     stored: LINES,
     saves: 1,
-    except: { alternate: 'its forms ask no function of the page' },
+    except: asksNothing,
   },
   {
     what: 'what its page makes of lines that could not be read at first, once they are there',
@@ -212,7 +232,7 @@ const cases: Case[] = [
     remark: '2 lines',
     stored: LINES,
     saves: 1,
-    except: { alternate: 'its forms ask no function of the page' },
+    except: asksNothing,
   },
   {
     what: 'an order that waited in its grid, with the lines that waited in it',
@@ -269,6 +289,118 @@ const cases: Case[] = [
     stored: LINES,
     saves: 2,
     except: savesAtOnce,
+  },
+  {
+    what: 'what its page makes of the lines, where a new one is stored without an answer',
+    form: ',onApply:countLines',
+    async does(user) {
+      await user.editsWith(40);
+      await user.addsLine(3);
+      await user.next({ lose: true });
+      await user.presses('submit');
+      await user.hears('No answer came');
+      await user.answers();
+      await user.confirms();
+    },
+    remark: '4 lines',
+    stored: `${LINES} 40:4:1 41:3:1`,
+    saves: 2,
+    except: { ...savesAtOnce, ...asksNothing },
+  },
+  {
+    what: 'the same of an order that waits in its grid, and is opened again',
+    order: false,
+    form: ',onApply:countLines',
+    async does(user) {
+      await user.editsWith(50);
+      await user.addsLine(3);
+      await user.confirms();
+      await user.next({ lose: true });
+      await user.tool('Save');
+      await user.hears('No answer came');
+      await user.answers();
+      await user.edits();
+      await user.confirms();
+      await user.tool('Save');
+    },
+    remark: '4 lines',
+    stored: `${LINES} 50:4:1 51:3:1`,
+    saves: 2,
+    except: { ...savesAtOnce, ...asksNothing },
+  },
+  {
+    what: 'what has been changed back before the order was saved',
+    order: false,
+    async does(user) {
+      for (const REMARK of ['slip', 'old']) {
+        await user.edits();
+        await user.fills({ REMARK });
+        await user.confirms();
+      }
+      await user.tool('Save');
+    },
+    remark: 'old',
+    stored: LINES,
+    saves: 1,
+    except: savesAtOnce,
+  },
+  {
+    what: 'what others have changed in a line that waits with its order, when that is opened again',
+    order: false,
+    async does(user) {
+      await user.edits();
+      await user.changesLine(0, { PRODUCT_ID: 7 });
+      await user.confirms();
+      await user.asks(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER} and LINE_NO = 1`);
+      await user.edits();
+      await user.changesLine(0, { PRODUCT_ID: 8 });
+      await user.confirms();
+      await user.tool('Save');
+    },
+    remark: 'old',
+    stored: '1:8:50 2:2:6',
+    saves: 1,
+    except: savesAtOnce,
+  },
+  {
+    what: 'an order whose changed line somebody else has deleted, once its user has done so, too',
+    order: false,
+    async does(user) {
+      await user.edits();
+      await user.changesLine(0, { PRODUCT_ID: 7 });
+      await user.confirms();
+      await user.asks(`delete from ORDER_LINES where ORDER_NO = ${ORDER} and LINE_NO = 1`);
+      await user.tool('Save');
+      await user.hears('no longer exists');
+      await user.answers();
+      await user.edits();
+      await user.removesLine(1);
+      await user.confirms();
+      await user.tool('Save');
+    },
+    remark: 'old',
+    stored: '2:2:6',
+    saves: 2,
+    except: savesAtOnce,
+  },
+  {
+    what: 'totals that fit, where a refused deletion has brought a line back',
+    order: false,
+    form: ',onApply:totalLines',
+    async does(user) {
+      await user.edits();
+      await user.removesLine(0);
+      await user.confirms();
+      await user.next({ title: 'Stock is being counted' });
+      await user.tool('Save');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+      await user.opensAgain();
+    },
+    remark: '2',
+    stored: LINES,
+    saves: 2,
+    except: { ...savesAtOnce, ...asksNothing },
   },
 ];
 

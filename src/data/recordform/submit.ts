@@ -3,7 +3,7 @@ import type { FailedRequest } from '../../platform/requests';
 import { pick, type Row } from '../records';
 import { changedIn, originals, readAs } from '../rowset/ownChanges';
 import { rowsOfChanges } from '../rowset/sending';
-import { type DetailSet, hasDetails, keepDetails } from '../rowset/waiting';
+import { type DetailSet, keepDetails, unfit } from '../rowset/waiting';
 import { text } from '../texts';
 import { passDoubt, reasonNotSent } from '../unanswered';
 import type { GridPort } from './ports';
@@ -29,6 +29,7 @@ function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]):
   if (!kept) return false;
   form.opened = kept;
   keepDetails(form.opened, details);
+  unfit.delete(form.opened);
   return true;
 }
 
@@ -144,7 +145,8 @@ export const coreSteps = {
       return;
     }
     const row = form.read();
-    if (isAsOpened(form, row) && !hasDetails(form.opened)) {
+    // A record that waits there already may be as it is stored by now: then the grid must not keep what it was meanwhile.
+    if (!originals.has(form.opened) && isAsOpened(form, row)) {
       page.hide();
       return;
     }

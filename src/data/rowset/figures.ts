@@ -7,7 +7,7 @@ export const rounded = (value: number): number => (Number.isInteger(value) ? val
 type Fold = (result: number, value: number) => number;
 const TOTALS: Record<string, Fold | undefined> = { sum: (result, value) => result + value, max: Math.max, min: Math.min };
 
-const isNumber = (value: unknown): boolean => `${value ?? ''}`.trim() !== '' && !Number.isNaN(Number(value));
+export const isNumber = (value: unknown): boolean => `${value ?? ''}`.trim() !== '' && !Number.isNaN(Number(value));
 
 /** One footer record with the totals of the given fields ("sum", "max", "min"; any other kind gives 0). */
 export function totalsOf(rows: readonly Row[], kinds: Record<string, string>): Row {

@@ -2,6 +2,7 @@
 // saved: else their old values would be stored anew.
 import type { FailedRequest } from '../../platform/requests';
 import type { DatasetResult, Row } from '../records';
+import { withoutLost } from '../unanswered/alike';
 import { findByKeys } from '../unanswered/byKeys';
 import { idOf } from '../unanswered/seen';
 import { readerOf, type Server } from '../unanswered/server';
@@ -20,12 +21,12 @@ export interface Outdated {
 
 /** Takes the rows as they stand now; what waits here stays. Answers which have changed, or nothing when all is as it was. */
 function merge(set: RowSet, fresh: readonly Row[]): Row[] | undefined {
-  const { keys = '', updatedRows = [], deletedRows = [] } = set.state;
+  const { keys = '', insertedRows = [], updatedRows = [], deletedRows = [] } = set.state;
   const idOfRow = (row: Row): string => idOf(row, keys);
   const shown = new Map(set.rows.filter((row) => !set.isNew(row)).map((row) => [idOfRow(row), row]));
   const deleted = new Set(deletedRows.map(idOfRow));
   const changed: Row[] = [];
-  const stored = fresh.flatMap((now) => {
+  const stored = withoutLost(fresh, [...insertedRows, ...deletedRows], keys).flatMap((now) => {
     const row = shown.get(idOfRow(now)) ?? now;
     if (deleted.has(idOfRow(now))) return [];
     const before = { ...row };

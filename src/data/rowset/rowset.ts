@@ -3,6 +3,7 @@
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, type DatasetResult, keyFields, type LoadParams, type LockType, pick, type Row, type WhereItem } from '../records';
 import { doubtOf, seeAnswer } from '../unanswered';
+import { withoutLost } from '../unanswered/alike';
 import { changedIn, noteRead, originals, readAs, takeInto } from './ownChanges';
 import { SaveQueue } from './queue';
 import { type ReadSteps, Reads } from './reads';
@@ -310,6 +311,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   /** The change lists start anew: whatever waits is gone. */
   dropChanges(): void {
     for (const row of this.lists.updatedRows ?? []) {
+      if (!this.rows.includes(row)) continue; // it may have to be laid over rows that have just been read
       this.originals.delete(row);
       noteRead(row);
     }
@@ -391,13 +393,15 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
 
   /** Puts changes that waited elsewhere over freshly read rows. */
   layOver({ inserted = [], updated = [], deleted = [] }: ChangeSet): void {
+    this.rows = withoutLost(this.rows, [...inserted, ...deleted], this.state.keys ?? '');
     for (const row of inserted) this.append(row);
     for (const row of updated) {
       const at = this.indexOfKeys(row);
       this.lists.updatedRows.push(row);
-      if (at < 0) continue;
-      this.refresh(row, this.rows[at]);
-      this.rows[at] = row;
+      if (at >= 0) {
+        this.refresh(row, this.rows[at]);
+        this.rows[at] = row;
+      } else if (this.state.keys && !this.state.pagination) this.rows.push(row); // somebody else has deleted it: its user can do so, too
     }
     for (const row of deleted) {
       const at = this.indexOfKeys(row);

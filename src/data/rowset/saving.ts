@@ -1,7 +1,7 @@
 // How a list saves what waits in it, however it looks: one save at a time, and another one follows with what is left.
 import type { FailedRequest } from '../../platform/requests';
 import { isRefusal, withNote, withoutButton } from '../answers';
-import type { ChangeSet, Row, SavedSet } from '../records';
+import { type ChangeSet, keysOf, type Row, type SavedSet } from '../records';
 import { text } from '../texts';
 import { requestsOf } from './division';
 import { newsFor } from './outdated';
@@ -9,6 +9,7 @@ import type { SavedPart } from './renewal';
 import type { RowSet } from './rowset';
 import { answerTo, rowsOfChanges } from './sending';
 import { noteUnstored } from './unstored';
+import { unfit } from './waiting';
 
 /** Takes back the rows of a set whose deletion was refused, and gives them. */
 export type Restore = (set: Pick<RowSet, 'restore'>) => Row[];
@@ -56,6 +57,12 @@ function wordsApart(request: FailedRequest, sent: readonly ChangeSet[], saveAgai
 export function saveList(set: RowSet, list: SavingList, isAutomatic = false): void {
   const saved: SavedSet[] = [];
   const { isApart } = list;
+  const waiting = set.state.updatedRows?.find((row) => unfit.has(row));
+  if (waiting) {
+    const keys = Object.values(keysOf(waiting, set.state.keys)).join(', ');
+    list.showError({ responseText: text('linesBack').replace('{0}', () => keys) });
+    return;
+  }
   let isPart = false;
   set.saves.add({
     isApart,

@@ -1,8 +1,8 @@
 // Detail changes that wait with their master row until a save sends both. They belong to the record, wherever it is shown.
 import type { ChangeSet, Row } from '../records';
 import { noteMaster, passDoubt } from '../unanswered';
-import { relatedValues } from './figures';
-import { originals } from './ownChanges';
+import { isNumber, relatedValues } from './figures';
+import { changedIn, originals } from './ownChanges';
 import { keepRows, rowsOfChanges } from './sending';
 
 /** A change set that waits may name the fields that relate it to its master. */
@@ -41,8 +41,18 @@ export function detailsSent(master: Row, sent: readonly ChangeSet[]): void {
   keepDetails(master, left);
 }
 
+/** Rows that may have totals made without details that have come back since: until their form makes these anew no save sends them. */
+export const unfit = new WeakSet<Row>();
+
+/** A total is a number. */
+function hasNewTotals(master: Row): boolean {
+  const known = originals.get(master) ?? master;
+  return changedIn(master, known).some((name) => isNumber(master[name]) || isNumber(known[name]));
+}
+
 /** Rows that the server did not let go stay below their master: none of these deletions waits any longer. */
 export function detailsKept(master: Row, refused: ReadonlySet<Row>): void {
+  if (rowsOfChanges(detailsOf(master)).some((row) => refused.has(row)) && hasNewTotals(master)) unfit.add(master);
   const left = detailsOf(master).map(({ inserted = [], updated = [], deleted = [], ...set }) => {
     for (const row of [...inserted, ...updated]) detailsKept(row, refused);
     return { ...set, inserted, updated, deleted: deleted.filter((row) => !refused.has(row)) };

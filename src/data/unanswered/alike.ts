@@ -3,6 +3,8 @@ import { readDate } from '../formats/dates';
 import { keyFields, type Row, valueIn } from '../records';
 import { sentOf } from '../rowset/ownChanges';
 import { isEmpty } from '../values';
+import { type Doubt, doubtOf } from './doubts';
+import { idOf } from './seen';
 
 const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
 const DAY = /^\d{4}[-/]\d|^\d{1,2}\/\d{1,2}\/\d{4}/;
@@ -45,6 +47,22 @@ export const givenOf = (sent: Row, fields: string): Row =>
 /** The fields in which the stored row differs; what it lacks is not compared. */
 export const differences = (given: Row, stored: Row): string[] =>
   Object.keys(given).filter((field) => field in stored && !isSameValue(given[field], stored[field]));
+
+/**
+ * Rows that have been read, without the records that may be lost new ones of the user's own: these stand beside them already. What was left empty may
+ * have been filled by the server.
+ */
+export function withoutLost(read: readonly Row[], own: readonly Row[], keys: string): Row[] {
+  const lost = own.flatMap((row) => doubtOf(row) ?? []);
+  const isOwn = (row: Row, { sent, ids, record }: Doubt): boolean =>
+    record
+      ? idOf(record, keys) === idOf(row, keys)
+      : !ids.includes(idOf(row, keys)) && !differences(givenOf(sent, Object.keys(sent).join()), row).length;
+  return read.filter((row) => {
+    const at = lost.findIndex((doubt) => isOwn(row, doubt));
+    return at < 0 || !lost.splice(at, 1).length;
+  });
+}
 
 /** The same words, written in capitals, cut off or with something added. */
 function isSameText(sent: unknown, stored: unknown): boolean {

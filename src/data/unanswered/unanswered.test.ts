@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import type { FailedRequest } from '../../platform/requests';
 import { isUnanswered } from '../answers';
 import type { ChangeSet, LoadParams, Row, WhereItem } from '../records';
-import { doubtOf, type Resemblance, type Server, saveOnce, seeAnswer } from '.';
-import { isSameValue } from './alike';
+import { doubtOf, type Resemblance, type Server, saveOnce, seeAnswer, setDoubt } from '.';
+import { isSameValue, withoutLost } from './alike';
 
 const KEYS: Record<string, string[]> = { ORDERS: ['NO'], LINES: ['LINE'], CODES: ['CODE'], TOKENS: ['TOKEN'] };
 
@@ -348,6 +348,22 @@ test.each<[sent: unknown, stored: unknown, same: boolean]>([
   ['a', 'A', false],
 ])('sent as %j and stored as %j is the same: %s', (sent, kept, same) => {
   expect(isSameValue(sent, kept)).toBe(same);
+});
+
+test.each<[what: string, stored: Row, left: string]>([
+  ['as it was sent', { LINE: 3, NAME: 'a', PRICE: null }, '1'],
+  ['with what the server has filled in', { LINE: 3, NAME: 'a', PRICE: 12 }, '1'],
+  ["somebody else's", { LINE: 3, NAME: 'b', PRICE: null }, '1 3'],
+  ['known before', { LINE: 2, NAME: 'a', PRICE: null }, '1 2'],
+])('a lost new row does not stand beside itself when the rows are read again: one %s', (_what, stored, left) => {
+  const own = { LINE: '', NAME: 'a', PRICE: '' };
+  setDoubt(own, { keys: 'LINE', ids: ['["1"]', '["2"]'], sent: { ...own } });
+  const read = [{ LINE: 1, NAME: 'a' }, stored];
+  expect(
+    withoutLost(read, [own], 'LINE')
+      .map(({ LINE }) => LINE)
+      .join(' '),
+  ).toBe(left);
 });
 
 test.each<[what: string, request: FailedRequest, lost: boolean]>([

@@ -22,7 +22,8 @@ export interface DataOptions extends GridOptions {
   recordLock?: boolean;
   /**
    * Saves each row as soon as its edit ends, and deletes at once. Without it changes wait for a save: the operation `submit`, or that of the form
-   * whose details these are.
+   * whose details these are. A list whose changes wait needs `recordLock` where its records have lines with totals: else these may not fit what others
+   * change in the lines meanwhile.
    */
   autoApply?: boolean;
   /** What the `total` of columns counts: "page" the rows in sight, "all" all that there are, which the server totals. Without it nothing is totalled. */
