@@ -23,6 +23,7 @@ it.each<[what: string, isTaken: boolean, changes: boolean, place: string, first:
   ['a touch elsewhere', true, true, 'button', { pointerType: touch }, { pointerType: touch, clientX: 90 }],
   ['the rest of one, on a text,', true, true, 'input', {}, { detail: 2 }],
   ['the rest of one, on a box to tick,', false, true, 'input type="checkbox"', {}, { detail: 2 }],
+  ['the rest of one, on an arrow that has appeared,', false, true, 'button data-repeats="back"', {}, { detail: 2 }],
 ])('%s is taken: %s', (_, isTaken, changes, place, first, second) => {
   document.body.innerHTML = `<button></button><${place}>`;
   const [opener, appeared] = document.body.children;
@@ -32,4 +33,41 @@ it.each<[what: string, isTaken: boolean, changes: boolean, place: string, first:
   appeared.addEventListener('click', () => (isPressed = true));
   press(appeared, second);
   expect(isPressed).toBe(isTaken);
+});
+
+it.each<[how: string, first: Press, second: Press]>([
+  ['mouse', {}, { detail: 2 }],
+  ['touch', { pointerType: touch }, { pointerType: touch }],
+])(
+  'an arrow that leads further at each press takes both of a double one, and what comes in its place takes none: by %s',
+  (_, first, second) => {
+    const taken: string[] = [];
+    const show = (markup: string): Element => {
+      document.body.innerHTML = markup;
+      document.body.children[0].addEventListener('click', () => void taken.push(markup));
+      noteChange();
+      return document.body.children[0];
+    };
+    const arrow = '<button data-repeats="back"></button>';
+    press(show(arrow), first);
+    press(show(arrow), second);
+    press(show('<button></button>'), second);
+    expect(taken).toEqual([arrow, arrow]);
+  },
+);
+
+it.each([
+  ['scrolled soon after a press', 'pointercancel', 300],
+  ['drew something', 'pointerup', 600],
+])('a touch right after one that %s is taken', (_, end, clientX) => {
+  document.body.innerHTML = '<button></button><button></button>';
+  const [opener, place] = document.body.children;
+  const there = { pointerType: touch, clientX } as const;
+  if (end === 'pointercancel') press(opener, there);
+  noteChange();
+  for (const type of ['pointerdown', end]) place.dispatchEvent(new PointerEvent(type, { bubbles: true, ...there }));
+  let isPressed = false;
+  place.addEventListener('click', () => (isPressed = true));
+  press(place, there);
+  expect(isPressed).toBe(true);
 });

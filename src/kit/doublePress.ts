@@ -7,11 +7,22 @@ const SECOND = { time: 400, way: 30 };
 let hasChanged = true;
 let former: PointerEvent | undefined;
 let isSecondTouch = false;
+/** What the first half has pressed. */
+let pressed: Element | undefined;
 
 /** For whatever appears or disappears where somebody may press. */
 export function noteChange(): void {
   hasChanged = true;
 }
+
+const begin = ({ target }: Event): void => {
+  hasChanged = false;
+  pressed = target as Element;
+};
+
+const repeats = (place?: Element): string | undefined => place?.closest<HTMLElement>('[data-repeats]')?.dataset.repeats;
+/** Whoever presses `data-repeats="back"` twice means both, also where the first press has drawn it anew. */
+const isRepeated = (place: Element): boolean => !!repeats(place) && repeats(place) === repeats(pressed);
 
 /** A text may be pressed at once: that only brings the keyboard there. */
 const takesText = (place: Element): boolean => !!place.closest('textarea, input:not([type=checkbox], [type=radio], [type=button])');
@@ -20,14 +31,16 @@ window.addEventListener(
   'pointerdown',
   (event) => {
     const { timeStamp, clientX, clientY } = former ?? { timeStamp: -SECOND.time, clientX: 0, clientY: 0 };
+    const isTouch = event.pointerType === 'touch';
     isSecondTouch =
-      event.pointerType === 'touch' &&
-      event.timeStamp - timeStamp < SECOND.time &&
-      Math.hypot(event.clientX - clientX, event.clientY - clientY) < SECOND.way;
+      isTouch && event.timeStamp - timeStamp < SECOND.time && Math.hypot(event.clientX - clientX, event.clientY - clientY) < SECOND.way;
+    if (isTouch && !isSecondTouch) begin(event);
     former = event;
   },
   true,
 );
+// A finger that scrolls has pressed nothing.
+window.addEventListener('pointercancel', () => (former = undefined), true);
 
 window.addEventListener('keydown', () => (isSecondTouch = false), true);
 
@@ -35,10 +48,11 @@ for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
   window.addEventListener(
     type,
     (event) => {
-      const { detail, target, isTrusted } = event as MouseEvent;
+      const { detail, isTrusted } = event as MouseEvent;
+      const place = event.target as Element;
       const isSecond = detail > 1 || (isSecondTouch && (isTrusted || detail === 1)); // scripts press, too
-      if (type === 'mousedown' && !isSecond) hasChanged = false;
-      if (!isSecond || !hasChanged || takesText(target as Element)) return;
+      if (type === 'mousedown' && !isSecond) begin(event);
+      if (!isSecond || !hasChanged || takesText(place) || isRepeated(place)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },

@@ -76,6 +76,26 @@ test('on a phone: folder, page, back to the folder, back to the top; a page from
   expect(await page.isVisible('#tab-2')).toBe(false);
 });
 
+test.each([
+  ['has come', true],
+  ['is on its way', false],
+])('a double press on the back arrow leads up two levels, also when the folder %s at the second half', async (_, waits) => {
+  const page = await openMain('en-us', phone);
+  await page.click('text=Sales');
+  await page.click('.tile >> text=Customers by credit');
+  await page.waitForSelector('#home > iframe');
+  await page.hover('.header-icon-1');
+  if (!waits) await tell(page, 'next', { match: 'mode=getMenus', hold: true });
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    if (waits) await page.waitForSelector('.tile');
+  }
+  await page.waitForSelector('.tile >> text=Staff');
+  await tell(page, 'release');
+  expect(await page.locator('.active-sidebar-box').count()).toBe(0);
+});
+
 test('a start without a menu says why, and can be tried again', async () => {
   const page = await openMain('en-us', phone);
   await tell(page, 'next', { match: 'getMenus', title: 'The menu is away', times: 2 });

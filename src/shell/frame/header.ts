@@ -22,7 +22,7 @@ export function showTabTitle(title: string): void {
 export function showHeader(kind: 'menu' | 'back', title: string, back?: () => void): void {
   const link = $('<a href="#" class="header-icon header-icon-1">').append(icon(kind)).attr('aria-label', text(kind).trim());
   if (back) {
-    link.on('click', () => {
+    link.attr('data-repeats', kind).on('click', () => {
       back();
       return false;
     });

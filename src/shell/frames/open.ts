@@ -8,7 +8,7 @@ import { isOnline, phone } from '../../platform/phone';
 import { ask } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { showHeader, showTitle } from '../frame/header';
-import { clearHome } from '../frame/home';
+import { clearHome, framedAddress } from '../frame/home';
 import { call } from '../page';
 import { appOf, isPackaged, openingOf, wantsToken, withToken } from './address';
 
@@ -28,12 +28,15 @@ function addToken(address: string): string {
   return token === undefined ? address : withToken(address, token);
 }
 
-/** The arrow leads back to the tiles among which the entry stands in the side menu. */
+/**
+ * The arrow leads back to the tiles among which the entry stands in the side menu. Whoever presses it again before they have come wants to go
+ * further up.
+ */
 function showBackArrow(id: string, title: string): void {
   for (const link of [...document.getElementsByName(`#${id}`)].filter((element) => element.closest('.sidebar-menu'))) {
     const folder = link.closest('.submenu')?.parentElement?.id;
     if (folder) local.set('onBackKeyDown', folder);
-    showHeader('back', title, () => (folder ? call('loadMainMenu', folder) : call('loadMainMenu')));
+    showHeader('back', title, () => (folder && framedAddress() !== undefined ? call('loadMainMenu', folder) : call('loadMainMenu')));
   }
 }
 
