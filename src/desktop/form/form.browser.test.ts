@@ -723,6 +723,29 @@ it('a form without a list pages through the records, and stays at one while that
   expect([status('order'), messages(), await remarks()]).toEqual(['view', [], '']);
 });
 
+it('a form reads its record again, or by the condition that a page script has set since', async () => {
+  const reload = async (): Promise<string> => {
+    call('form', $('#order'), 'reload');
+    await idle();
+    return textOf('order', 'REMARK');
+  };
+  await alone();
+  await turn('next');
+  expect(await reload()).toBe('b');
+  Object.assign(call('form', $('#order'), 'options'), { whereItems: [{ field: 'CUSTOMER_ID', operator: '=', value: 'ALDER' }] });
+  await tell('next', { match: 'mode=getDataset', title: 'Not now' });
+  expect(await reload()).toBe('b');
+  await told('Not now');
+  expect(await reload()).toBe('a');
+  await turn('next');
+  expect(await reload()).toBe('c');
+
+  await open();
+  choose('orders', 1);
+  await idle();
+  expect(await reload()).toBe('b');
+});
+
 it('a record that a form edits alone is locked meanwhile; whoever finds it locked sees what is stored', async () => {
   await alone(undefined, ',recordLock:true');
   const locks = async () => [(await sent('addLock')).length, (await sent('removeLock')).length];

@@ -26,6 +26,8 @@ export interface Form {
   pager?: JQuery;
   /** There, while a new record is entered: the one that was shown before it, which comes back when that is given up. */
   before?: WhereItem[];
+  /** What the record shown was looked for by, among those of a form that stands alone. */
+  condition?: string;
   flowOpened?: boolean;
   /** The keyboard has been brought to it before. */
   hasBegun?: boolean;

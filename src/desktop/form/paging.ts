@@ -90,8 +90,11 @@ const conditionOf = ({ options: { keys }, record: { opened } }: Form): WhereItem
 /** The present record, or that on the given page. Of several reads only the newest one's record is shown. */
 export function reload(form: Form, asked?: number): void {
   const { set, options, reads, record, pager } = form;
-  const { remoteName, page: at = 1 } = options;
-  const present = asked ? [] : (form.before ?? conditionOf(form));
+  const { remoteName } = options;
+  const condition = JSON.stringify(paramsFor(form, 1));
+  const isOther = !!pager && condition !== form.condition; // a page script has set it since
+  const { page: at = 1 } = isOther ? {} : options;
+  const present = asked || isOther ? [] : (form.before ?? conditionOf(form));
   const isPresent = present.length > 0 && present.every(({ value }) => `${value ?? ''}` !== '');
   const wanted = isPresent ? 1 : (asked ?? at);
   if (!remoteName) return;
@@ -103,6 +106,7 @@ export function reload(form: Form, asked?: number): void {
         const { rows, keys, total } = answer;
         seeAnswer(remoteName, params, answer);
         form.before = undefined;
+        form.condition = condition;
         const instead = isPresent ? at : total && total < wanted && total;
         if (!rows.length && instead) {
           call('form', set, 'reload', instead);
