@@ -110,6 +110,20 @@ test.each([
   await page.context().close();
 });
 
+test('a link to a page of the server opens that above the app, with the rows that it names', async () => {
+  const { page } = await startWith({});
+  await page.evaluate(
+    (url) => (window as unknown as { addTab(...given: string[]): void }).addTab('menu_x', 'X', url),
+    `${SERVER}/client/customers.html`,
+  );
+  await page.frameLocator('#home iframe').getByRole('link', { name: 'ALDER' }).click();
+  const orders = page.frameLocator('iframe[src*=PVQOrders]').locator('.datagrid-main').first();
+  await orders.getByText('Alder').first().waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  expect(await page.locator('#home iframe').isVisible()).toBe(true);
+  await page.context().close();
+});
+
 test("a page that lies above the app's own can be closed after an export, and asks before what was typed there is lost", async () => {
   const phone = await startWith({});
   const { page } = phone;

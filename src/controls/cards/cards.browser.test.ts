@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import './index';
 import '../../core/model';
 import '../../core/dialogs';
+import { setViewer } from '../../platform/fileWindow';
 
 const KEY = `cards_u01${window.location.pathname.replace(/\//g, '_')}`;
 const card = (id: string): JQuery => $(`#${id}`);
@@ -141,6 +142,18 @@ it('opens its page as a tab, when the page agrees', () => {
     [`cards_d${page}`, '', '../bootstrap/HTTP://firm.test/x'],
   ]);
   (window.top as unknown as { addTab?: unknown }).addTab = undefined;
+});
+
+it('without tabs its page opens in a window, which a phone has for foreign pages alone', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const page = vi.fn();
+  board({ a: "height:90,url:'x.html'", c: "height:90,url:'https://firm.test/x'" });
+  $('.tarn-card').card('open');
+  setViewer({ page, file: vi.fn() });
+  $('.tarn-card').card('open');
+  setViewer(undefined);
+  const foreign = ['https://firm.test/x'];
+  expect([open.mock.calls, page.mock.calls]).toEqual([[['../bootstrap/x.html'], foreign, foreign], [['../bootstrap/x.html']]]);
 });
 
 it('unreadable layouts are passed over, and without a log-on nothing is kept', async () => {

@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { type Control, createObj } from '../../kit/control/registry';
 import { allowedFor } from '../../platform/address';
+import { openPage } from '../../platform/fileWindow';
 import { callWindow, memberOf } from '../../platform/windows';
 import { getCardByPosition, load, refreshOpen, reset, resizeEnd, save } from './board';
 import { buildHeader } from './header';
@@ -99,7 +100,7 @@ function open(element: HTMLElement): void {
   const address = SCHEME.test(url) ? url : `../bootstrap/${url}`;
   const tab = `cards_${element.id}${window.location.pathname.replace(/\//g, '_')}`;
   if (typeof memberOf('top', 'addTab') === 'function') callWindow('top', 'addTab', tab, title ?? '', address);
-  else window.open(address);
+  else openPage(address);
 }
 
 function getOrSetIndex(set: JQuery): number;

@@ -9,6 +9,7 @@ import { openDialog } from '../../kit/desktop/dialog';
 import { indexAt } from '../../kit/desktop/grid/grid';
 import { askBeforeDrop } from '../../kit/desktop/messages';
 import { storePageParameters } from '../../platform/address';
+import { openPage } from '../../platform/fileWindow';
 import { callWindow } from '../../platform/windows';
 import { gridsOf } from '../grid/grid';
 import { common, install } from './group';
@@ -47,7 +48,7 @@ function open(key: string, { page = '', pageTitle = ' ', mode }: DrillOptions): 
     const size = { width: window.innerWidth, height: window.innerHeight };
     const dialog = openDialog({ title: pageTitle, draggable: false, ...size, frame: `./${form}` });
     askBeforeDrop(dialog, () => holdsUnsaved(dialog[0]));
-  } else window.open(`./${form}`); // with an opener: only then does the new window get this one's parameters
+  } else openPage(`./${form}`);
 }
 
 const methods = {
