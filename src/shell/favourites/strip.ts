@@ -1,5 +1,6 @@
 // The favourites strip, its copy on this device, and the marks that add to it and take from it.
 import $ from 'jquery';
+import { isTakenOver } from '../../data/reader';
 import { text } from '../../data/texts';
 import { phone } from '../../platform/phone';
 import { local, readRecord } from '../../platform/storage';
@@ -33,6 +34,7 @@ function readCopy(): Omit<DeviceCopy, 'user'> {
 }
 
 function writeCopy(entries: Entry[]): void {
+  if (isTakenOver()) return;
   const copy: DeviceCopy = { user: local.get('userID'), entries, ...(!kept.isWhole && { isPart: true }) };
   local.set(KEY, entries.length ? JSON.stringify(copy) : '');
 }
@@ -49,8 +51,11 @@ export function restoreStrip(): boolean {
   return kept.isWhole;
 }
 
-/** Each update carries the whole strip: without what another tab has added it would take that away. */
-window.addEventListener('storage', ({ key }) => void (key === KEY && restoreStrip()));
+/**
+ * Each update carries the whole strip: without what another tab has added it would take that away. Where somebody else has logged on there, it is
+ * his.
+ */
+window.addEventListener('storage', ({ key }) => void (key === KEY && !isTakenOver() && restoreStrip()));
 
 /** After every change: keeps the strip here and on the server, and shows it in the marks. */
 export function keepStrip(): void {

@@ -197,4 +197,12 @@ test('favourites that could not be read are asked for again before an update goe
   window.dispatchEvent(new StorageEvent('storage', { key: 'myFavMenu' }));
   heart('PVQSingleEmpl');
   await vi.waitFor(async () => expect(await sent()).toBe('PVQSingle1Products,PVQOrders,PVQSample,PVQSingleEmpl'));
+
+  // Somebody else logs on there: what he keeps is not this page's, and the other way round.
+  const theirs = JSON.stringify({ ...copy, user: 'anna' });
+  Object.assign(localStorage, { userID: 'anna', myFavMenu: theirs });
+  window.dispatchEvent(new StorageEvent('storage', { key: 'myFavMenu' }));
+  expect(strip()).toHaveLength(4);
+  heart('PVQSingle1Customers');
+  expect([strip().length, localStorage.getItem('myFavMenu')]).toEqual([5, theirs]);
 });
