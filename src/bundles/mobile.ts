@@ -7,6 +7,7 @@ import * as pageKit from '../kit/mobile';
 import '../mobile/control/enabling';
 import '../mobile/pages/helpers';
 import '../mobile/offline/cache';
+import '../mobile/offline/offlineLogon';
 import '../mobile/form';
 import '../mobile/grid';
 import '../mobile/list';

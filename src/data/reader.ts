@@ -24,6 +24,10 @@ export const isSame = ([user, ...names]: Logon, [other, ...others]: Logon): bool
 
 let reader = currentLogon();
 export const readerOfPage = (): Logon => reader;
+/** For a page that belongs to somebody else than the last one whom the server has logged on. */
+export const setReader = (next: Logon): void => {
+  reader = next;
+};
 
 /** This window itself has begun a new session: from now on the page is that user's. */
 export function noteLogon(logon = knownLogon()): void {

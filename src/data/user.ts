@@ -75,11 +75,12 @@ function learn(info?: ClientInfo | null): void {
   keepClientInfo(info);
 }
 
-const ask = (options: RequestOptions<ClientInfo | null>): void =>
+/** Whom the server knows. */
+export const askServer = (options: RequestOptions<ClientInfo | null>): void =>
   send(`${handlerAddress('SystemHandle.ashx')}?type=ClientInfo`, {}, { json: true, ...options });
 
-/** Whom the server knows. */
-export const askWho = (): Promise<ClientInfo> => new Promise((done, failure) => ask({ success: (info) => done(info ?? {}), failure }));
+export const askWho = (): Promise<ClientInfo> =>
+  new Promise((done, failure) => askServer({ success: (info) => done(info ?? {}), failure }));
 
 let learning: Promise<void> | undefined;
 
@@ -110,7 +111,7 @@ export function certainClientInfo(): ClientInfo | undefined {
   isAsking = true;
   const sync = !hasWaited;
   hasWaited = true;
-  ask({
+  askServer({
     sync,
     success(info) {
       learn(info);

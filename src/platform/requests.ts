@@ -83,8 +83,17 @@ export const setRemedy = (next: Remedy): void => {
 
 type Before = (go: (objection?: FailedRequest) => void) => void;
 
-/** What a page has to settle before any of its requests goes out; `before` of a single request takes its place. */
-let gate: ((address: string, go: Parameters<Before>[0]) => void) | undefined;
+interface Asked {
+  address: string;
+  fields: Fields | FormData;
+  sync?: boolean;
+}
+
+/**
+ * What a page has to settle before any of its requests goes out, a blocking one at once; `before` of a single request takes its place. What `go`
+ * is given stands for the server's refusal; null lets the request pass the guard, too.
+ */
+let gate: ((asked: Asked, go: (refusal?: FailedRequest | null) => void) => void) | undefined;
 export const setGate = (next: typeof gate): void => {
   gate = next;
 };
@@ -103,7 +112,7 @@ export function send<T = string>(address: string, fields: Fields | FormData, opt
 }
 
 function attempt<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {
-  const { before, failure, completion } = options;
+  const { before, sync, failure, completion } = options;
   const go = (objection?: FailedRequest): void => {
     if (!objection) {
       dispatch(address, fields, options, cure);
@@ -115,12 +124,16 @@ function attempt<T>(address: string, fields: Fields | FormData, options: Request
       completion?.();
     }
   };
-  const objection = guard?.(fields, options.sync ? undefined : () => attempt(address, fields, options, cure));
-  if (objection) {
-    if (options.sync) go(objection);
-  } else if (before) before(go);
-  else if (gate && !options.sync) gate(address, go);
-  else go();
+  const pass = (refusal?: FailedRequest | null): void => {
+    const later = (): void => attempt(address, fields, options, cure);
+    const objection = refusal === undefined ? guard?.(fields, sync ? undefined : later) : refusal;
+    if (objection) {
+      if (sync || refusal) go(objection);
+    } else if (before) before(go);
+    else go();
+  };
+  if (gate && !before) gate({ address, fields, sync }, pass);
+  else pass();
 }
 
 function dispatch<T>(address: string, fields: Fields | FormData, options: RequestOptions<T>, cure?: Remedy): void {

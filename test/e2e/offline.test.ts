@@ -41,9 +41,9 @@ const keeps = (page: Page, ...files: string[]): Promise<void> =>
     .poll(() => page.evaluate("caches.open('pages').then((kept) => kept.keys()).then((all) => all.map(({ url }) => url).join())"))
     .toMatch(new RegExp(files.map((file) => `(?=.*/${file})`).join('')));
 
-async function newPage(): Promise<{ page: Page; context: BrowserContext }> {
-  const page = await app.newPage({ viewport: { width: 390, height: 800 } });
-  await logOn(page, 'demo');
+async function newPage(user = 'demo'): Promise<{ page: Page; context: BrowserContext }> {
+  const page = await app.newPage({ locale: 'en-US', viewport: { width: 390, height: 800 } });
+  await logOn(page, user);
   await page.evaluate('navigator.serviceWorker.ready.then(() => undefined)');
   return { page, context: page.context() };
 }
@@ -160,4 +160,40 @@ test('a new release that comes only in part does not take the place of the page 
   await rows(page).first().waitFor();
   const log = await tell<{ path: string }[]>(page, 'log');
   expect(log.filter(({ path }) => path.endsWith('/customers.html')).length).toBe(2);
+});
+
+test('without a network nobody goes on in the name of another: neither of a developer, nor of whoever has logged off', {
+  timeout,
+}, async () => {
+  const { page, context } = await newPage('anna');
+  await openCustomers(page);
+  await keeps(page, 'main.html', 'logon.html', 'customers.html');
+  const other = await context.newPage();
+  await other.goto('/design');
+  const logon = other.getByRole('dialog', { name: 'Log on' });
+  for (const name of ['User', 'Password']) await logon.getByLabel(name).fill('demo');
+  await other.keyboard.press('Enter');
+  await logon.waitFor({ state: 'hidden' });
+
+  await context.setOffline(true);
+  await page.goto('/mobile/logon.html');
+  await page.fill('#userID', 'anna');
+  await page.click('a.logon');
+  await openCustomers(page);
+  await context.setOffline(false);
+  await tell(context, 'log', { clear: true });
+  await page.fill('#findCompany', 'bauer');
+  await page.press('#findCompany', 'Enter');
+  await page.locator('.timeout-box').waitFor();
+  expect(JSON.stringify(await tell(context, 'log'))).not.toContain('jqDataHandle');
+
+  await logOn(page, 'anna');
+  await page.locator('#menu a').first().waitFor();
+  await context.setOffline(true);
+  await page.click('a.logout');
+  await page.locator('#logonPage.ui-page').waitFor();
+  await page.goBack();
+  await page.locator('#mainPage.ui-page-active').waitFor();
+  expect(await page.locator('#menu a').count()).toBe(0);
+  await context.close();
 });

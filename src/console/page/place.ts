@@ -69,8 +69,8 @@ export const isSomebodyHere = (): boolean => !!ownUser();
 export function keepPlace(takeUp: Way, logOn: () => void): void {
   local.set(KEY, ownPlace());
   wayBack = takeUp;
-  setGate((address, go) => {
-    if (!/(^|\/)design(\/\w+)?$/.test(address)) go();
+  setGate(({ address, sync }, go) => {
+    if (sync || !/(^|\/)design(\/\w+)?$/.test(address)) go();
     else if (isSomebodyHere()) atPlace(go);
     else logOn();
   });

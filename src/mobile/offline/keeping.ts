@@ -2,7 +2,6 @@
 import $ from 'jquery';
 import { pick, type Row } from '../../data/records';
 import { changedIn, type Sent } from '../../data/rowset/ownChanges';
-import { isStranger } from '../../data/user';
 import { baseAddress } from '../../platform/settings';
 import { optionsOf } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
@@ -37,7 +36,7 @@ interface GridOptions extends Source {
 /** The element two levels above: in a page's markup, the page. */
 export const cacheIdOf = (grid: Element): string => grid.parentElement?.parentElement?.id ?? '';
 
-export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none' && !isStranger();
+export const keeps = ({ cacheMode }: { cacheMode?: string }): boolean => !!cacheMode && cacheMode !== 'none' && !!owner();
 
 const isKeeper = (grid?: HTMLElement): grid is HTMLElement => !!grid && keeps(optionsOf<GridOptions>($(grid)));
 

@@ -5,6 +5,7 @@ import { tell } from '../../../test/support/tell';
 import { noteLogon } from '../../data/reader';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
+import { forgetUser } from '../../data/user';
 import * as pageKit from '../../kit/mobile';
 import { openStore } from '../../platform/phone/records';
 import '../control/enabling';
@@ -16,6 +17,7 @@ import '../form';
 import '../grid';
 import { type Asked, findAnswer, keepAnswer } from './answers';
 import { type Entry, join } from './entries';
+import { noteOfflineLogon } from './offlineLogon';
 import { changeWaiting, readWaiting, waiting } from './store';
 
 setKit(pageKit);
@@ -410,6 +412,39 @@ const enter = (values: Record<string, string>): void => {
   for (const [name, value] of Object.entries(values)) $(`#customerForm #${name}`).val(value);
   $('#customerForm .form-ok')[0].click();
 };
+
+it('after a log-off nobody reads what the device has kept, nor changes it in the name of the last user', async () => {
+  forgetUser();
+  network(false);
+  $('#customersRows tbody').empty();
+  await read();
+  expect(rows()).toEqual([]);
+  call('datagrid', $('#customersRows'), 'insertRow');
+  enter(NEW);
+  await until(() => message().startsWith('Lost Internet connection!'));
+  noteLogon(['demo', 'DW_CRUD', 'SOLUTION1']);
+  await readWaiting();
+  expect(waiting()).toEqual([]);
+});
+
+it('after a log-on without a network nothing is read or stored in the session that the server still has of somebody else', async () => {
+  noteOfflineLogon();
+  await tell('user', { user: 'anna' });
+  await tell('log', { clear: true });
+  await read();
+  call('datagrid', $('#customersRows'), 'editRow', 0);
+  enter({ Phone: '111' });
+  await until(() => message().includes('relogon'));
+  call('datagrid', $('#customersRows'), 'insertRow');
+  enter(NEW); // asks whether it is there already, and waits for the answer
+  const paths = (await tell<{ path: string }[]>('log')).map(({ path }) => path.replace(/.*\//, ''));
+  expect([...new Set(paths)]).toEqual(['SystemHandle.ashx?type=ClientInfo']);
+
+  await tell('user', { user: 'demo' });
+  enter(NEW);
+  await until(async () => (await stored("CustomerID = 'ZZZZZ'")).length);
+});
+
 const NEW = { CustomerID: 'ZZZZZ', CompanyName: 'New', City: 'Ulm', Phone: '333' };
 const stored = (sql: string): Promise<Row[]> => query(`SELECT CustomerID, Phone FROM Customers WHERE ${sql}`);
 

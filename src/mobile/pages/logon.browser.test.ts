@@ -113,9 +113,11 @@ describe('the log-on', () => {
     type('anna', 'anna');
     call('logon', page, 'logon');
     expect([told, visited]).toEqual([['Lost Internet connection!'], []]);
+    noteLogon(['emi', 'DW_CRUD', 'SOLUTION1']); // a developer, whom the device doesn't keep
     type('DEMO', 'x');
     call('logon', page, 'logon');
     expect([visited, localStorage.getItem('onLineState'), localStorage.getItem('userID')]).toEqual([['main.html?p=1'], 'false', 'demo']);
+    expect(owner()).toContain('demo');
   });
 
   test.each([
@@ -219,13 +221,17 @@ describe('the menu page', () => {
     await changeWaiting(() => entries);
     const asked = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
     openMenu();
-    for (const _ of 'ab') await call('main', $('.tarn-main'), 'logout');
+    const logOut = (): unknown => call('main', $('.tarn-main'), 'logout');
+    for (const _ of 'ab') await logOut();
     await changeWaiting(() => []);
     expect([asked.mock.calls.length, asked.mock.calls[0][0], visited]).toEqual([
       2,
       expect.stringContaining('not sent: 1.'),
       ['logon.html'],
     ]);
+    vi.spyOn(IDBObjectStore.prototype, 'get').mockReturnValue({} as IDBRequest); // some browsers' stores hang
+    await logOut();
+    expect(visited).toHaveLength(2);
   });
 
   it('of previews comes from elsewhere, and is not kept', async () => {

@@ -9,6 +9,7 @@ import { cookies, local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { setCaption } from '../control/markup';
 import { controlNamed, createControl } from '../control/registry';
+import { noteOfflineLogon } from '../offline/offlineLogon';
 import { developerID } from '../server/address';
 import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
@@ -103,7 +104,7 @@ function initialize(element: JQuery): void {
 /** What the page was opened with goes along. */
 function enter(isOnline: boolean): void {
   local.set('onLineState', `${isOnline}`);
-  if (isOnline && !developerID()) noteLogon();
+  if (!developerID()) (isOnline ? noteLogon : noteOfflineLogon)();
   kit().changePage(`main.html${window.location.search}`, { transition: 'slideup' });
 }
 

@@ -6,7 +6,7 @@ import { fetchAhead } from '../../kit/ahead';
 import { local } from '../../platform/storage';
 import { kit } from '../control/kit';
 import { createControl } from '../control/registry';
-import { readWaiting, waiting } from '../offline/store';
+import { waiting, waitingReady } from '../offline/store';
 import { developerID } from '../server/address';
 import { hasNetwork } from '../server/network';
 import * as system from '../server/system';
@@ -92,11 +92,11 @@ function initialize(element: JQuery): void {
 
 /** Logs off and leads to the log-on page. The next person at this device must not get in as this one. */
 async function logout(): Promise<void> {
-  await readWaiting();
+  await waitingReady();
   const count = waiting().length;
   if (count && !window.confirm(defaults.unsentMessage.replace('{0}', `${count}`))) return;
-  system.logOut();
   forgetUser();
+  system.logOut();
   kit().changePage('logon.html', { transition: 'slidedown' });
 }
 

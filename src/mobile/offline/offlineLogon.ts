@@ -1,0 +1,39 @@
+// A log-on without a network changes nothing on the server: that may still have the session of somebody else, such as one who has worked in the
+// console of the same browser. So before anything goes out, the server is asked whose session it has.
+import { SESSION_ENDED } from '../../data/answers';
+import { knownLogon, logonTime, noteLogon, readerOfPage, setReader } from '../../data/reader';
+import { askServer, type ClientInfo } from '../../data/user';
+import { setGate } from '../../platform/requests';
+import { local } from '../../platform/storage';
+import { developerID } from '../server/address';
+import { isLoggedOn } from './owner';
+
+const KEY = 'offlineLogon';
+
+/** Whether nobody has logged on with a network since, or logged off. Pages that a developer previews have a log-on of their own. */
+const isUnsure = (): boolean => !developerID() && !!local.get('userID') && local.get(KEY) === `${logonTime()}`;
+
+const followLogon = (): void => void (isUnsure() && setReader(knownLogon()));
+
+/** The device's own user goes on here, and on all pages made for phones that are opened from now on. */
+export function noteOfflineLogon(): void {
+  local.set(KEY, `${logonTime()}`);
+  followLogon();
+}
+
+/** What somebody needs who isn't logged on, or logs on again. */
+const FREE = /^(logon|checkDevice|getDatabases|getSolutions)$/;
+
+followLogon();
+setGate(({ address, fields, sync }, go) => {
+  if (!isUnsure() || !/\.as[hp]x/.test(address)) go();
+  else if (/ClientInfo$/.test(address) || FREE.test(`${(fields as { mode?: unknown }).mode}`)) go(null);
+  else {
+    const success = (info: ClientInfo | null): void => {
+      const isOwn = isLoggedOn(info ?? {});
+      if (isOwn) noteLogon(readerOfPage());
+      go(isOwn ? undefined : { responseText: SESSION_ENDED, status: 500 });
+    };
+    askServer({ sync, success, failure: go });
+  }
+});
