@@ -3,9 +3,14 @@
 import { type RequestOptions, send } from '../platform/requests';
 import { local } from '../platform/storage';
 import { tellsSession } from './answers';
-import { isForeign, LOGOFF_DUE } from './reader';
+import { isForeign, LOGOFF_DUE, logonTime, tellLogoff } from './reader';
 
 let isUnderWay = false;
+
+function noteEnd(): void {
+  local.remove(LOGOFF_DUE);
+  if (!logonTime()) tellLogoff(); // whoever has only changed his password is not forgotten yet
+}
 
 /** Ends the session on the server. */
 export function endSession(address: string, { success, failure }: Pick<RequestOptions<string>, 'success' | 'failure'> = {}): void {
@@ -16,11 +21,11 @@ export function endSession(address: string, { success, failure }: Pick<RequestOp
     { mode: 'logout' },
     {
       success(answer) {
-        local.remove(LOGOFF_DUE);
+        noteEnd();
         success?.(answer);
       },
       failure(request, ...more) {
-        if (tellsSession(request)) local.remove(LOGOFF_DUE);
+        if (tellsSession(request)) noteEnd();
         failure?.(request, ...more);
       },
       completion: () => {

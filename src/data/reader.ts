@@ -41,6 +41,10 @@ export function noteLogon(logon = knownLogon()): void {
 /** Nobody is logged on any more. */
 export const noteLogoff = (): void => local.remove(TIME);
 
+/** Under this name all other windows hear that their user has logged off, once the server has ended his session. */
+export const LOGGED_OFF = 'loggedOff';
+export const tellLogoff = (): void => local.set(LOGGED_OFF, `${Date.now()}`);
+
 /** Whether this device can log the page's user on again by itself. */
 export const isReaderKnown = (): boolean => isSame(reader, knownLogon());
 

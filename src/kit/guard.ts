@@ -1,6 +1,6 @@
 // Nothing goes out from here in the name of somebody who has logged on in another window since. What was typed stays, and what was to be sent
 // waits, until the page's own user is back.
-import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, logonTime, readerOfPage } from '../data/reader';
+import { currentLogon, isForeign, isReaderKnown, isTakenOver, type Logon, readerOfPage } from '../data/reader';
 import type { LogonInPlace } from '../data/session';
 import { findText } from '../data/texts';
 import { hasUnsaved } from '../data/unsaved';
@@ -12,6 +12,7 @@ import { dropSecret } from '../platform/phone/reach';
 import { type FailedRequest, type Fields, setGuard } from '../platform/requests';
 import { readRecord, session } from '../platform/storage';
 import { callWindow, memberOf } from '../platform/windows';
+import { followLogoffs } from './logoffs';
 import { leaveForGood, watchWaysOut } from './waysOut';
 
 /** What the question who goes on here is about. */
@@ -61,6 +62,7 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
 
   /** Once: a log-on writes several things, each is told, and browsers may crash when a page is reloaded while it reloads. */
   function startAfresh(): void {
+    if (isStartingAfresh) return;
     isStartingAfresh = true;
     manners.startAfresh();
     ifItStays(() => {
@@ -101,11 +103,7 @@ export function guardPage(load: () => Promise<{ askWho: AskWho }>, renew: Renew 
     }
   }
 
-  // A browser's way back shows a page as it was left, with the rows of whoever has logged off since.
-  const hadUser = !!logonTime();
-  window.addEventListener('pageshow', ({ persisted }) => {
-    if (persisted && hadUser && !logonTime() && window.top === window) manners.startAfresh();
-  });
+  followLogoffs(startAfresh);
 
   Object.assign(globalThis, { [NAME]: look });
   for (const event of ['logon', 'storage', 'pageshow', 'visibilitychange']) window.addEventListener(event, () => look());

@@ -136,6 +136,7 @@ test('who logs off on a phone page is asked for name and password by the app, to
   const [main, page] = await openFromApp();
   await page.click('a.logout');
   await page.locator('#logonPage.ui-page').waitFor();
+  await main.waitForURL('**/index.html?relogin');
   await main.goto('/');
   await main.waitForURL('**/index.html');
   await main.evaluate(() => new Promise((done) => phonePort().lifecycle.ready(() => done(undefined))));
@@ -158,8 +159,6 @@ test.each(['/main.html', '/mobile/main.html'])(
     else await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
     const session = async () => (await page.request.post('/handler/readConfig.ashx', { form: { key: 'checkSession' } })).text();
     await expect.poll(session).toBe('');
-    // A browser's way back shows a page as it was left.
-    await before.evaluate(() => void window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
     await expect.poll(() => before.getByRole('link', { name: 'ALDER' }).count()).toBe(0);
     await page.goto('/main');
     expect(new URL(page.url()).pathname).toBe('/logon');

@@ -10,6 +10,8 @@ import './logon';
 import './mainMenu';
 import './run';
 import './nextStep';
+import { followLogoffs } from '../../kit/logoffs';
+import { leaveForGood } from '../../kit/waysOut';
 import { design } from './design';
 import { keepPlace } from './place';
 import { takeUp } from './selectors';
@@ -27,6 +29,7 @@ $(document).on('keydown', (event) => {
 /** Called while the page is read: who is logged on has to be known before its controls ask the server. */
 export function startConsole(): void {
   workspace.showUser();
+  followLogoffs(() => leaveForGood(() => window.location.reload()));
   keepPlace(takeUp, () => $(() => design.openLogonDialog()));
   $(() => {
     fillWindow();

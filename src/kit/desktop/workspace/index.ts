@@ -1,6 +1,7 @@
 // The workspace of pages that work in tabs: a layout that fills the window, the user's label, themes, tabs, the change of the password, and
 // the way out.
 import $ from 'jquery';
+import { tellLogoff } from '../../../data/reader';
 import { text } from '../../../data/texts';
 import { mayHoldUnsaved } from '../../../data/unsaved';
 import { clientInfo, forgetUser, storeClientInfo } from '../../../data/user';
@@ -72,6 +73,7 @@ export function makeWorkspace(profile: WorkspaceProfile) {
         const wait = progress(); // what is entered from now on would be lost without a question
         const success = (): void => {
           forgetUser();
+          tellLogoff();
           leaveFreely(profile.afterLogoff);
         };
         const failure = (request: FailedRequest): void => {
