@@ -1,12 +1,16 @@
 // What the page's own function makes of a row before it is saved, an amount for example. Where a colleague has changed what that was made of, it is
 // made once more.
-import { pick, type Row } from '../../data/records';
+import { keyFields, pick, type Row } from '../../data/records';
+import { watchMissed } from '../../data/rowset/missed';
+import { knownOf } from '../../data/unanswered';
 import { isSameValue } from '../../data/unanswered/alike';
 import { guard } from '../../kit/control/faults';
 import { call, readMarkup } from '../control/registry';
 import { mastersOf } from '../control/surroundings';
-import type { Made } from '../offline/entries';
+import { type GridOptions, optionsOfGrid } from '../grid/model';
+import { type Made, recordId } from '../offline/entries';
 import { readRow } from '../server/currentRows';
+import type { Source } from '../server/requests';
 import { type FormOptions, formOptions, gridsOf, keysOf, type Shown, shownIn } from './state';
 
 /** Some functions never come to an end: they write the time, or count. */
@@ -26,6 +30,22 @@ export function make(form: HTMLElement, given: Row, stored: Row = {}): Made | un
   return { given, row };
 }
 
+/**
+ * The same once more with these news, when its form may show another record. What the page has made of details stays where those on screen are
+ * another one's by now.
+ */
+export function makeLater(form: HTMLElement, made: Made, news: Row, now: Row): Made | undefined {
+  const [again, lists] = watchMissed(() => make(form, { ...made.given, ...news }, now));
+  const { remoteName } = readMarkup(form) as unknown as Source;
+  const keys = keyFields(knownOf(remoteName).keys);
+  const id = recordId(now, keys);
+  const isOther = (grid: HTMLElement): boolean => {
+    const { parentObjectID, parentRow = {} } = { ...(readMarkup(grid) as Partial<GridOptions>), ...optionsOfGrid(grid) };
+    return !!parentObjectID && (!id || recordId(parentRow, keys) !== id);
+  };
+  return (lists as HTMLElement[]).some(isOther) ? made : again;
+}
+
 const differing = (one: Row, other: Row): string[] =>
   Object.keys(one).filter((name) => name in other && !isSameValue(one[name], other[name]));
 
@@ -39,7 +59,7 @@ export function newsFor(made: Made, now: Row, own: readonly string[] = []): Row 
 
 /** A stored row as the page makes it with these news, and the fields that then differ from what stands there. */
 export function remake(form: HTMLElement, made: Made, now: Row, news: Row): (Made & { fields: string[] }) | undefined {
-  const again = make(form, { ...made.given, ...news }, now);
+  const again = makeLater(form, made, news, now);
   if (!again) return undefined;
   // What the user can enter himself, a colleague may have entered since.
   const sent = { ...made.given, ...made.row };

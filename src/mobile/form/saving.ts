@@ -153,16 +153,31 @@ function applyLater(form: HTMLElement, shown: Shown, answers: Promise<boolean>):
 }
 
 /** What the page makes of a record may count its details. */
+const detailsOf = (form: HTMLElement): HTMLElement[] =>
+  $(formOptions(form).onApply ? (pageAround(form) ?? []) : [])
+    .find<HTMLElement>('.tarn-datagrid')
+    .get()
+    .filter((grid) => optionsOfGrid(grid).parentObjectID);
+
 function detailsComing(form: HTMLElement): Promise<boolean> | undefined {
-  const grids = $(formOptions(form).onApply ? (pageAround(form) ?? []) : []).find<HTMLElement>('.tarn-datagrid');
-  const coming = grids.get().flatMap((grid) => (optionsOfGrid(grid).parentObjectID && stateOf(grid).reads.coming) || []);
+  const coming = detailsOf(form).flatMap((grid) => stateOf(grid).reads.coming ?? []);
   return coming.length ? Promise.all(coming).then(() => true) : undefined;
 }
 
-/** Those that it has counted though they could not be read are asked for once more; without them nothing goes out. */
-function readMissed(grids: HTMLElement[]): Promise<boolean> {
+/** Without these details nothing goes out, nor before `row` has come. */
+async function readDetails(grids: readonly HTMLElement[], shown: Shown, row?: Promise<boolean>): Promise<boolean> {
+  const before = grids.map((grid) => stateOf(grid).shown);
   for (const grid of grids) call('datagrid', grid, 'load');
-  return Promise.all(grids.map((grid) => stateOf(grid).reads.coming)).then(() => !grids.some((grid) => stateOf(grid).isUnread));
+  const [hasRow = true] = await Promise.all([row, ...grids.map((grid) => stateOf(grid).reads.coming)]);
+  shown.isFresh = !!hasRow && grids.every((grid, at) => stateOf(grid).shown !== before[at]);
+  return shown.isFresh;
+}
+
+/** What others have changed of a record, and of the details that stand there. */
+function readNews(form: HTMLElement, shown: Shown): Promise<boolean> | undefined {
+  const row = refresh(form, shown);
+  const details = row && shown.status === 'edit' ? detailsOf(form).filter((grid) => !stateOf(grid).isUnread) : [];
+  return details.length ? readDetails(details, shown, row) : row;
 }
 
 export function apply(form: HTMLElement): void {
@@ -172,7 +187,7 @@ export function apply(form: HTMLElement): void {
     if (!isForWorkflow()) call('form', form, 'close');
     return;
   }
-  const answers = waitingIn(form) ?? detailsComing(form) ?? refresh(form, shown);
+  const answers = waitingIn(form) ?? detailsComing(form) ?? readNews(form, shown);
   if (answers) {
     applyLater(form, shown, answers);
     return;
@@ -180,9 +195,10 @@ export function apply(form: HTMLElement): void {
   const given = call('form', form, 'validate') as Row | false;
   const [made, lists] = watchMissed(() => given && make(form, given, shown.row));
   if (!made) return;
-  const missed = shown.status === 'edit' ? (lists as HTMLElement[]).filter((grid) => !isCutOff(grid)) : []; // a new record has no details
+  const isMissed = (grid: HTMLElement): boolean => !!stateOf(grid).isUnread && !isCutOff(grid);
+  const missed = shown.status === 'edit' ? (lists as HTMLElement[]).filter(isMissed) : []; // a new record has no details
   if (missed.length) {
-    applyLater(form, shown, readMissed(missed));
+    applyLater(form, shown, readDetails(missed, shown));
     return;
   }
   if (!isKept(form, shown, made)) {

@@ -61,10 +61,8 @@ async function send(grid: HTMLElement, record: Row): Promise<void> {
   going.add(record);
   const failure = (request: FailedRequest): void => {
     going.delete(record);
-    if (isUnanswered(request)) {
-      noteSilence();
-      call('datagrid', grid, 'load'); // the row may have gone
-    }
+    if (isUnanswered(request)) noteSilence();
+    call('datagrid', grid, 'load'); // the row may have gone
     call('datagrid', grid, 'warning', messageOf(request));
   };
   const completion = (): void => {

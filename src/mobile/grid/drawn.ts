@@ -29,7 +29,7 @@ export const getData = (set: JQuery): Row[] =>
 
 /** The same for page scripts. */
 export function dataFor(set: JQuery): Row[] {
-  for (const grid of set.get()) if (stateOf(grid).isUnread) noteMissed(grid);
+  for (const grid of set.get()) noteMissed(grid);
   return getData(set);
 }
 

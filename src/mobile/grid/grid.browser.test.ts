@@ -339,7 +339,7 @@ describe('a deletion', () => {
     expect([shown().length, $('.grid-note').text()]).toEqual([all.length - 2, '']);
   });
 
-  it('that is refused says why, and one without an answer looks what has become of the row', async () => {
+  it('that is refused says why, and looks like one without an answer what has become of the row', async () => {
     show(`${list},gridViewType:'listitem'`, ["field:'VISIT_NO'"]);
     await until(() => cells('master', 'VISIT_NO').length);
     const [first] = cells('master', 'VISIT_NO');
@@ -351,6 +351,11 @@ describe('a deletion', () => {
     call('datagrid', $('#master'), 'deleteRow', 0);
     await until(() => says() === 'Lost Internet connection!');
     await until(() => !cells('master', 'VISIT_NO').includes(first));
+    const [next] = cells('master', 'VISIT_NO');
+    await tell('query', { sql: `DELETE FROM VISITS WHERE VISIT_NO = ${next}` });
+    call('datagrid', $('#master'), 'deleteRow', 0);
+    await until(() => says().includes('no longer exists'));
+    await until(() => !cells('master', 'VISIT_NO').includes(next));
   });
 });
 

@@ -89,12 +89,20 @@ export function entryFor(
   return entries.find((entry) => !!id && entry.id === id) ?? entries.find(isMeant);
 }
 
-/** One entry says all about its record; nothing is left of a new row that is deleted before it has gone out. */
+export const isEqual = (one: unknown, other: unknown): boolean => `${one ?? ''}` === `${other ?? ''}`;
+
+/**
+ * One entry says all about its record. Nothing is left of a new row that is deleted before it has gone out, nor of a change that has been taken
+ * back: what others have entered there since stays.
+ */
 export function merge(old: Entry, next: Change): Entry | undefined {
   const { kind, mark } = old;
   const from = { ...next.from, ...old.from };
   if (next.kind === 'deleted') return kind === 'inserted' && !mark ? undefined : { ...old, kind: 'deleted', from };
-  const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])];
+  const row = { ...old.row, ...pick(next.row, next.fields) };
+  const isBack = (name: string): boolean => kind !== 'inserted' && !mark && name in from && isEqual(row[name], from[name]);
+  const fields = [...new Set([...(kind === 'deleted' ? [] : old.fields), ...next.fields])].filter((name) => !isBack(name));
+  if (!fields.length) return undefined;
   const counted = old.counted?.filter(({ field }) => !next.fields.includes(field));
   const isEager = next.isEager || old.isEager;
   const made = next.made ? { ...next.made, row: { ...old.made?.row, ...next.made.row } } : old.made;
@@ -103,7 +111,7 @@ export function merge(old: Entry, next: Change): Entry | undefined {
     : old.unasked;
   // A deleted record that is entered anew is on the server still.
   const now = isNew(old) ? 'inserted' : 'updated';
-  return { ...old, kind: now, row: { ...old.row, ...pick(next.row, next.fields) }, fields, from, made, counted, unasked, isEager };
+  return { ...old, kind: now, row, fields, from, made, counted, unasked, isEager };
 }
 
 /** A new row whose entry has gone was sent by another window meanwhile, and is looked for there. */

@@ -320,6 +320,53 @@ it('what the page counts of details that could not be read is stored when they c
   ]);
 });
 
+describe('what the page counts of details', () => {
+  const visits = (): number => (call('datagrid', $('#visitsRows'), 'getData') as Row[]).length;
+  const insert = (id: number, customer: string): Promise<unknown> =>
+    query('INSERT INTO VISITS (VISIT_NO, CUSTOMER_ID) VALUES (?, ?)', [id, customer]);
+  const counted = async (): Promise<unknown> => (await query('SELECT Address FROM Customers ORDER BY CustomerID LIMIT 1'))[0].Address;
+  const customers = async (): Promise<string[]> =>
+    (await query('SELECT CustomerID FROM Customers ORDER BY CustomerID LIMIT 2')).map(({ CustomerID }) => `${CustomerID}`);
+  beforeEach(async () => {
+    await query('DELETE FROM VISITS');
+    for (const [at, id] of (await customers()).entries()) for (let more = 0; more <= at; more++) await insert(950 + at + more, id);
+    ownStep = (row) => void Object.assign(row, { Address: `${visits()} visits` });
+  });
+  afterEach(() => {
+    ownStep = () => undefined;
+  });
+  const opens = async (at: number): Promise<void> => {
+    call('datagrid', $('#customersRows'), 'editRow', at);
+    await until(() => rows('visits').length === at + 1);
+  };
+
+  it('has what others have entered since the record was opened, and waits until that can be read', async () => {
+    await opens(0);
+    await insert(960, (await customers())[0]);
+    await tell('next', { match: 'CUSTOMER_VISITS', title: 'Busy' });
+    enter({ Phone: '111' });
+    await until(() => message().includes('Busy'));
+    pageKit.closePopup($('.ui-popup-active')[0]);
+    expect(await saves()).toBe(0);
+    enter({});
+    await until(async () => (await counted()) === '2 visits');
+  });
+
+  it.each([
+    ['others are on screen', () => opens(1)],
+    ['none are', show],
+  ])('stays as it was without a network when somebody else has changed the record and %s', async (_, meanwhile) => {
+    await opens(1);
+    await opens(0);
+    network(false);
+    await edit(0, '111');
+    await meanwhile();
+    await query("UPDATE Customers SET City = 'Bonn'");
+    await send();
+    expect([await counted(), (await phones())[0], asked]).toEqual(['1 visits', '111', []]);
+  });
+});
+
 it('a list without a button that sends brings one as long as something waits', async () => {
   $('#tools .grid-offlineSend').remove();
   await read();

@@ -73,6 +73,16 @@ describe('changes of one record are one entry', () => {
       [['0', 'updated', { ID: 1, Name: 'b' }, 'ID,Name']],
     ],
     [
+      'nothing is left of what was changed back, unless it may have gone out',
+      ['Name', 'City', 'Name', 'City'].map((name, at) =>
+        edited({ ID: 1 + (at % 2), [name]: at > 1 ? 'old' : 'slip' }, [name], {
+          from: { [name]: at > 1 ? 'slip' : 'old' },
+          mark: name === 'City' ? { before: {} } : undefined,
+        }),
+      ),
+      [['1', 'updated', { ID: 2, City: 'old' }, 'City']],
+    ],
+    [
       'another user, and another table, have entries of their own',
       [edited({ ID: 1 }, ['Name']), deleted({ ID: 1 }, { owner: 'anna' }), deleted({ ID: 1 }, details({ ID: 2 }))],
       [

@@ -6,7 +6,7 @@ import { isSameValue } from '../../data/unanswered/alike';
 import { afterTyping } from '../../kit/lateMessages';
 import type { FailedRequest } from '../../platform/requests';
 import { readMarkup, textOf } from '../control/registry';
-import { MOST_TIMES, madeFields, make, newsFor, remake } from '../form/making';
+import { MOST_TIMES, madeFields, makeLater, newsFor, remake } from '../form/making';
 import { nameFor, questionFor } from '../form/sameRow';
 import { numbersFor, readMasters } from '../server/currentRows';
 import type { Master, Source } from '../server/requests';
@@ -84,7 +84,7 @@ function remade(entry: Entry, stored: Row = {}): Entry | undefined {
   const news = made && newsFor(made, stored, fields);
   if (!news || kind !== 'updated') return entry;
   const form = formFor(entry);
-  const again = form && make(form, { ...made.given, ...news }, stored);
+  const again = form && makeLater(form, made, news, stored);
   if (!again) return undefined;
   const names = madeFields(again);
   // Nobody has entered these: what others have there says nothing to the user.

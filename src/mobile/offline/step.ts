@@ -1,7 +1,7 @@
 // What is to be done for a waiting change, by what stands on the server now. Nothing goes out twice, and nothing old goes over something newer.
 import { pick, type Row } from '../../data/records';
 import { isSameValue } from '../../data/unanswered/alike';
-import type { Entry, Kind } from './entries';
+import { type Entry, isEqual, type Kind } from './entries';
 
 export type Step =
   | { send: Kind; row: Row }
@@ -9,8 +9,6 @@ export type Step =
   | { end: 'done' }
   /** What the user has to hear: the record has gone, is there already, or somebody else has changed it. */
   | { end: 'gone' | 'exists' | 'changed' };
-
-const isEqual = (one: unknown, other: unknown): boolean => `${one ?? ''}` === `${other ?? ''}`;
 
 /**
  * What is still to be done for a new row that went out without an answer, once it is known whether it is on the server: nothing, or what anybody
