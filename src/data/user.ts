@@ -4,7 +4,8 @@ import { dropSecret, reachPhone } from '../platform/phone/reach';
 import { ANSWERED, type RequestOptions, send } from '../platform/requests';
 import { handlerAddress } from '../platform/settings';
 import { cookies, local, readRecord, session } from '../platform/storage';
-import { noteLogoff, noteLogon } from './reader';
+import { memberOf } from '../platform/windows';
+import { noteLogoff, noteLogon, readerOfPage } from './reader';
 
 /** The answer of a log-on or of a device check, kept whole in session storage. */
 export interface ClientInfo {
@@ -32,10 +33,15 @@ const NAMES = [
 
 /**
  * In a frame of the app, as of any other site, a page of the server has a storage of its own: it knows nobody, or whoever once logged on there,
- * until the page has learned whose session it is in.
+ * until the page has learned whose session it is in. The app's main page checks that itself there, also for the pages that it opens.
  */
 let isLearned = false;
-export const isStranger = (): boolean => !isLearned && isGuest();
+export const isStranger = (): boolean => !isLearned && isGuest() && !memberOf('parent', 'loadMainMenu');
+
+/** For the main page: what is kept there counts when it is about the last who has logged on. */
+export function trustStorage(): void {
+  isLearned = `${readRecord<ClientInfo>(session, 'clientInfo')?.UserID}`.toLowerCase() === readerOfPage()[0];
+}
 
 export function clientInfo(): ClientInfo | undefined {
   const info = isStranger() ? undefined : readRecord<ClientInfo>(session, 'clientInfo');

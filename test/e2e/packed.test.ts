@@ -245,6 +245,45 @@ test('where neither the app nor the server says whose session it is, a phone pag
   await page.context().close();
 });
 
+test("in a frame of another site, such as a firm's portal, the main page opens for whoever logs on there", async () => {
+  const { page } = await packed.newPhone();
+  await page.goto('https://portal.example.com/json/page.json');
+  await page.evaluate((address) => {
+    document.body.innerHTML = `<iframe src="${address}" style="width: 100%; height: 800px">`;
+  }, `${SERVER}/index.html`);
+  const frame = page.frameLocator('iframe').first();
+  const other = await page.context().newPage();
+  await other.goto(`${SERVER}/index.html`);
+  for (const [where, user] of [
+    [frame, 'demo'],
+    [other, 'anna'],
+  ] as const) {
+    await where.locator('#user').fill(user);
+    await where.locator('#password').fill(user);
+    await where.locator('#ok').click();
+    await where.locator('#main_menu .tile', { hasText: 'Sales' }).click();
+    await where.locator('#main_menu .tile', { hasText: /^Orders/ }).click();
+    await where.frameLocator('#home iframe').locator('#dgMaster tbody tr').first().waitFor();
+  }
+  await page.bringToFront();
+  await expect.poll(() => frame.locator('#btn-user').textContent()).toBe('Anna Lindqvist');
+  await page.context().close();
+});
+
+test("whoever logs on again at the server's page in the app's frame goes on there", async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await phone.start();
+  await phone.logOn('demo');
+  await openAddress(page, `${SERVER}/index.html`);
+  const frame = page.frameLocator('#home iframe');
+  for (const field of ['#user', '#password']) await frame.locator(field).fill('demo');
+  await frame.locator('#ok').click();
+  await frame.locator('#main_menu .tile').first().waitFor();
+  await expect.poll(() => frame.locator('#btn-user').textContent()).toBe('Daniel Mok');
+  await page.context().close();
+});
+
 test('the app renews no session for foreign pages, nor for what stands in them; that says so, and leads nowhere', async () => {
   const phone = await packed.newPhone();
   const { page } = phone;

@@ -5,7 +5,7 @@ import { isTakenOver, readerOfPage } from '../../data/reader';
 import { renewForRequests, renewSession } from '../../data/session';
 import { text } from '../../data/texts';
 import { hasUnsaved } from '../../data/unsaved';
-import { clientInfo } from '../../data/user';
+import { clientInfo, trustStorage } from '../../data/user';
 import { fetchAhead } from '../../kit/ahead';
 import { shown } from '../../kit/beside/shown';
 import { afterTyping } from '../../kit/lateMessages';
@@ -160,6 +160,7 @@ function takeOuterPlace(): boolean {
 /** Called once by the main page's script, after the other parts have published their functions. */
 export function startMainPage(): void {
   if (takeOuterPlace()) return;
+  trustStorage();
   renewForRequests((answer) => isSessionOver(getErrorMessage(answer), SESSION_ENDED));
   answerFrames({ clientInfo: async () => clientInfo() });
   publish({ autoLogon2, checkSession, checkVersion, checkNet2, getNow, todayString, deleteAllRecords });
