@@ -107,6 +107,21 @@ let told: ClientInfo | undefined;
 let hasWaited = false;
 let isAsking = false;
 
+function note(info: ClientInfo | null): void {
+  learn(info);
+  told = info ? named(info) : undefined;
+}
+
+/** For what can follow later: nothing where the page knows its user, else done once `certainClientInfo` holds nobody up any more. */
+export const clientInfoToCome = (): Promise<void> | undefined =>
+  clientInfo() || told
+    ? undefined
+    : askWho()
+        .then(note, console.error)
+        .then(() => {
+          hasWaited = true;
+        });
+
 /**
  * For what must have it at once: a page that doesn't know its user, as in a new tab, stands still until the server answers. It does so only once:
  * after a failure the next answer is there for whoever asks later.
@@ -119,10 +134,7 @@ export function certainClientInfo(): ClientInfo | undefined {
   hasWaited = true;
   askServer({
     sync,
-    success(info) {
-      learn(info);
-      told = info ? named(info) : undefined;
-    },
+    success: note,
     completion() {
       isAsking = false;
     },

@@ -108,6 +108,79 @@ test('finished items are found by the name of their flow, and open only to be lo
   await page.context().close();
 });
 
+test('whoever has done the last item of a chosen flow, or of a search, finds the others; a search that finds nothing says so', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  page.setDefaultTimeout(20000);
+  await open(page);
+  const list = rowsOf(page, 'dgTodo');
+  const search = async (condition: string): Promise<void> => {
+    await page.locator('#btnQuery').click();
+    await page.locator('#flowQueryModal #FORM_PRESENT_CT_Input').fill(condition);
+    await page.locator('#flowQueryModal #btnOk').click();
+    await page.locator('#flowQueryModal').waitFor({ state: 'hidden' });
+  };
+  const approve = async (): Promise<void> => {
+    const dialog = page.locator('#flowSARModal');
+    await dialog.locator('#btnOk').click();
+    await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
+    await dialog.locator('#btnClose').click();
+  };
+
+  await page.locator('#ddToDoList button').click();
+  await page.locator('#ddToDoList').getByText('Leave', { exact: true }).click();
+  await expect.poll(() => list.count()).toBe(1);
+  await list.locator('[command=open]').click();
+  await page.locator('#dfMaster .flow-approve').click();
+  await approve();
+  await page.waitForURL(/worklist/);
+  await expect.poll(() => list.count()).toBe(3);
+  expect(await page.locator('#ddToDoList button').textContent()).toMatch(/^All/);
+
+  await search('24157');
+  await expect.poll(() => list.count()).toBe(1);
+  await list.locator('[command=approve]').click();
+  await approve();
+  await expect.poll(() => list.count()).toBe(2);
+
+  await search('24157');
+  await expect.poll(() => page.locator('#spanTodo').textContent()).toBe('0');
+  await answered(page);
+  expect(await list.count()).toBe(0);
+
+  await page.locator('#ddToDoList button').click();
+  await page.locator('#ddToDoList li').first().click();
+  await expect.poll(() => list.count()).toBe(2);
+  await page.locator('#dgTodo .flow-check input').check();
+  await page.locator('#btnApproveAll').click();
+  await page.locator('#flowARAllModal #btnOk').click();
+  await expect.poll(() => page.locator('#spanTodo').textContent()).toBe('0');
+  await answered(page);
+  await page.context().close();
+});
+
+test('a new tab shows its lists before it knows whose they are; then what is his can be taken back, as far as the page allows it', async () => {
+  const page = await app.newPage({ user: 'anna' });
+  await page.route('**/worklist.html', async (route) => {
+    const answer = await route.fetch();
+    const own = `<script>
+      const { retakeVisible } = flow;
+      flow.retakeVisible = (item) => item.FORM_PRESENT_CT !== 'Order 24155' && retakeVisible(item);
+    </script></body>`;
+    await route.fulfill({ response: answer, body: (await answer.text()).replace('</body>', own) });
+  });
+  await tell(page, 'next', { match: 'type=ClientInfo', hold: true });
+  await page.goto('/worklist.html#history');
+  const rows = rowsOf(page, 'dgHistory');
+  const retake = rows.locator('[command=retake]');
+  await expect.poll(() => rows.count()).toBe(4);
+  expect(await retake.count()).toBe(0);
+  await rows.first().locator('[command=hasten]').focus();
+  await tell(page, 'release');
+  await expect.poll(() => retake.count()).toBe(3);
+  expect(await page.locator(':focus').getAttribute('command')).toBe('hasten');
+  await page.context().close();
+});
+
 test('items are hastened, handed on, told of and sent on with a file', async () => {
   const page = await app.newPage({ user: 'demo' });
   page.setDefaultTimeout(20000);

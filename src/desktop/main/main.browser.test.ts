@@ -225,6 +225,17 @@ test('notices are deleted one after another, until one is refused', async () => 
   watch.disconnect();
 });
 
+test('whoever has done the last item of a search finds the others', async () => {
+  main.openQuery('#search');
+  type('search', 'FLOW_DESC', 'Leave');
+  main.queryForm('#search', '#gridTodo');
+  await idle();
+  expect(rowsOf('#gridTodo')).toHaveLength(1);
+  await query("DELETE FROM WORK_ITEMS WHERE FLOW_DESC LIKE 'Leave%'");
+  main.reloadGrid('#gridTodo');
+  await until(() => rowsOf('#gridTodo').length === 3);
+});
+
 test('a query asks for what its fields hold, and for everything when they are empty', async () => {
   const search = async (words: string): Promise<number> => {
     main.openQuery('#search');

@@ -4,6 +4,7 @@ import { type FlowTest, flowCondition } from '../../data/conditions';
 import { formatDate, readDate } from '../../data/formats/dates';
 import { caption } from '../captions';
 import { flow } from '../flow';
+import { searchFor } from '../lists/commands';
 import { buildDialog, closeButton, line, okButton, onceBuilt, part } from './builder';
 
 const TEXTS = [
@@ -42,7 +43,7 @@ function search(dialog: JQuery): void {
   if (!dates) return;
   const texts = TEXTS.map(([field]): FlowTest => ['contains', field, typedIn(dialog, `${field}_Input`)]);
   const tests = [...texts.slice(0, 3), ...dates, ...texts.slice(3)];
-  (dialog.data('FlowGrid') as JQuery).flowgrid('setWhere', encodeURI(flowCondition(tests)));
+  searchFor(dialog.data('FlowGrid') as JQuery, encodeURI(flowCondition(tests)));
   dialog.modal('hide');
 }
 

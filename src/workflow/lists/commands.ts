@@ -19,11 +19,19 @@ export interface FlowGridOptions extends GridOptions {
   showCommand?: boolean;
   /** The item whose remarks the table shows. */
   row?: FlowRow;
+  /** What the user has chosen or searched for, and whether that has found something. */
+  search?: { whereStr: string; hasFound?: boolean };
+}
+
+/** Shows the items that the user looks for. */
+export function searchFor(grid: JQuery, whereStr: string): void {
+  (grid.flowgrid('options') as FlowGridOptions).search = { whereStr };
+  grid.flowgrid('setWhere', whereStr);
 }
 
 /** How the list stood from which an item was opened last. */
 export const LEFT = 'worklist.left';
-export type LeftList = Pick<FlowGridOptions, 'flowType' | 'page' | 'whereStr' | 'whereItems'>;
+export type LeftList = Pick<FlowGridOptions, 'flowType' | 'page' | 'whereStr' | 'whereItems' | 'search'>;
 
 const rowOf = (set: JQuery, index?: number): FlowRow | undefined =>
   set.flowgrid('getRows')[index ?? set.flowgrid('getSelectedIndex')] as FlowRow | undefined;
@@ -40,10 +48,10 @@ function open(set: JQuery, index?: number): void {
     $.alert(text('noItemPage'), 'warning');
     return;
   }
-  const { flowType = '', page: at, whereStr, whereItems } = set.flowgrid('options') as FlowGridOptions;
+  const { flowType = '', page: at, whereStr, whereItems, search } = set.flowgrid('options') as FlowGridOptions;
   const key = storePageParameters(openedItem(row, flowType));
   window.history.replaceState(window.history.state, '', `#${flowType}`); // whoever comes back finds this list on screen, as he has left it
-  session.set(LEFT, JSON.stringify({ flowType, page: at, whereStr, whereItems } satisfies LeftList));
+  session.set(LEFT, JSON.stringify({ flowType, page: at, whereStr, whereItems, search } satisfies LeftList));
   noteList(key);
   leaveFor(`${page}?p=${key}`);
 }

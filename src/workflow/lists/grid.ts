@@ -2,13 +2,15 @@
 import $ from 'jquery';
 import { headCells } from '../../core/datagrid/columns';
 import { changeOperations, rowOperations } from '../../core/datagrid/engine';
-import { call, gridsOf, handle, mask } from '../../core/datagrid/grid';
+import { call, gridsOf, handle, mask, rowAt } from '../../core/datagrid/grid';
+import { commandsFor as commandsIn } from '../../core/datagrid/markup';
 import type { Grid, GridProfile, Read, Step, Wait } from '../../core/datagrid/model';
 import { leaveEmptyPage } from '../../core/datagrid/reading';
 import type { ColumnOptions } from '../../core/datagrid/types';
 import { family } from '../../core/family';
 import type { DatasetResult, Row } from '../../data/records';
 import type { Transport } from '../../data/rowset';
+import { clientInfoToCome } from '../../data/user';
 import { commandsFor, hasCommands, LISTS } from '../../data/workflow/lists';
 import { type Control, parseOptions } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
@@ -60,8 +62,29 @@ function dressCheckBoxes({ element }: Grid): void {
   }
 }
 
+/** In a new tab the server has yet to say who is logged on. The rows stand meanwhile. */
+let user: Promise<void> | undefined;
+
+function askUser(): void {
+  user ??= clientInfoToCome()?.then(() => {
+    user = undefined;
+  });
+}
+
+/** What he can take back offers it as soon as he is known. The other rows stay as they are: somebody may be about to press there. */
+function offerRetake(grid: Grid): void {
+  for (const [index, row] of grid.set.rows.entries()) {
+    const commands = commandsIn(grid, row);
+    if (!commands.some(({ command }) => command === 'retake')) continue;
+    const cell = $(rowAt(grid, index) ?? []).children('.datagrid-command');
+    const focused = cell.find(':focus').attr('command');
+    cell.html(family().skin.grid.rowCommands(commands)).find(`[command="${focused}"]`).trigger('focus');
+  }
+}
+
 const start: Step<void> = (grid) => {
   const { parentObject, parentTable, readonly } = grid.options;
+  if ((grid.options as FlowGridOptions).flowType === 'history') askUser();
   const { toolbar, tool } = family().skin.grid;
   dressCheckBoxes(grid);
   if (readonly) toolbar(grid.element).find(tool).hide();
@@ -99,6 +122,20 @@ const readNames: Step<DatasetResult> = (grid) => {
   return true;
 };
 
+/** Whoever has done the last item of a search finds the others. One that finds nothing from the start says so. */
+const leaveEmptySearch: Step<DatasetResult> = (grid, { rows, total }) => {
+  const options = grid.options as FlowGridOptions;
+  const { search } = options;
+  if (!search || search.whereStr !== options.whereStr) return true; // a page script's own condition
+  if (rows.length || total) search.hasFound = true;
+  else if (search.hasFound) {
+    const { whereStr, whereItems } = parseOptions(grid.element) as FlowGridOptions;
+    options.search = undefined;
+    call(grid, 'setWhere', whereStr ?? whereItems ?? '1=1');
+  }
+  return true;
+};
+
 const tellLoaded: Step<DatasetResult> = (grid) => {
   $(grid.element).find('.flow-check input').prop('checked', false);
   $(document).trigger('flowlist');
@@ -109,7 +146,7 @@ const tellLoaded: Step<DatasetResult> = (grid) => {
 const commandsOf =
   (flowType: string) =>
   (row: Row): RowCommand[] =>
-    commandsFor(flowType, row, (item) => flow.retakeVisible(item)).map(({ command, texts, icon }) => ({
+    commandsFor(flowType, row, (item) => !user && flow.retakeVisible(item)).map(({ command, texts, icon }) => ({
       command,
       caption: caption(...texts),
       icon,
@@ -130,7 +167,7 @@ const profile: GridProfile = {
   start: [start],
   leave: [forgetAdded],
   read: [gather, tellBefore],
-  loaded: [readNames, leaveEmptyPage, tellLoaded],
+  loaded: [readNames, leaveEmptyPage, leaveEmptySearch, tellLoaded],
   insert: [],
   copy: [],
   enter: [],
@@ -181,6 +218,7 @@ function loadData(set: JQuery, answer: DatasetResult): void {
   for (const grid of gridsOf(set)) {
     drawAround(grid, () => rows.loadData($(grid.element), answer));
     tellCount(grid, answer.total ?? 0);
+    void user?.then(() => offerRetake(grid));
   }
 }
 

@@ -5,6 +5,7 @@ import type { Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { deviceParameter } from '../../platform/deviceParameter';
 import { askFlow } from '../send';
+import { searchFor } from './commands';
 
 const all = (): string => (text('all') + text('flow')).trim();
 
@@ -29,7 +30,7 @@ function fill(grid: JQuery, list: JQuery, names: readonly string[]): void {
         .text(name)
         .on('click', (event) => {
           event.preventDefault();
-          grid.flowgrid('setWhere', where);
+          searchFor(grid, where);
         })
         .data({ name, where }),
     );
