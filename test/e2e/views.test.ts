@@ -220,6 +220,19 @@ test('an appointment can lose its title; a stray key or a way out loses nothing 
   await title.fill('');
   await page.keyboard.press('Escape');
   expect([await isUnsaved(), await dialog.isVisible()]).toEqual([true, true]);
+  await dialog.locator('.close').click();
+  await page.locator('#alertModal').getByRole('button', { name: 'Keep editing' }).click();
+  await page.locator('#alertModal').waitFor({ state: 'detached' });
+  expect([await title.inputValue(), await dialog.isVisible()]).toEqual(['', true]);
+  await dialog.locator('.close').click();
+  await page.locator('#alertModal').getByRole('button', { name: 'Discard changes' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  await event.click();
+  await expect.poll(() => dialog.getAttribute('class')).toContain(' in');
+  await dialog.locator('.close').click(); // nothing was entered
+  await dialog.waitFor({ state: 'hidden' });
+  await event.click();
+  await title.fill('');
   await tell(page, 'next', { match: 'mode=update', hold: true });
   await dialog.locator('[command=submit]').click();
   await dialog.locator('[aria-busy] > [inert]').first().waitFor();

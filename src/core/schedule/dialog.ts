@@ -6,6 +6,7 @@ import { endAfter, endsBefore, type ScheduleEvent } from '../../data/schedule';
 import { text } from '../../data/texts';
 import { mayHoldUnsaved } from '../../data/unsaved';
 import { fieldPort, notTaken } from '../form/fields';
+import { mayDrop } from '../mayDrop';
 import { stateFor } from './state';
 import type { ScheduleOptions } from './types';
 
@@ -39,6 +40,12 @@ export function createDialog(schedule: HTMLElement, { editable }: ScheduleOption
   dialog.on('hide.bs.modal', ({ target }) => {
     if (target === dialog.get(0)) stateFor(schedule).shown = undefined;
   });
+  // Before the kit closes it.
+  dialog.find('.close').on('click', (event) => {
+    if (!isEntered(dialog)) return;
+    event.stopPropagation();
+    mayDrop('dropChanges', () => void dialog.modal('hide'));
+  });
   const footer = dialog.find('.modal-footer');
   for (const { key, command, btnCls } of buttons) {
     footer.append($('<button type="button" class="btn"></button>').addClass(btnCls).attr('command', command).text(text(key).trim()));
@@ -53,6 +60,9 @@ const written = (time: number): string => (Number.isNaN(time) ? '' : new Date(ti
 
 const fieldsIn = (body: JQuery): HTMLElement[] =>
   body.find<HTMLElement>(['title', 'text', 'start', 'end'].map((name) => `[name=${name}]`).join()).get();
+
+const isEntered = (dialog: JQuery): boolean => fieldsIn(dialog).some((field) => hasChanged(field, fieldPort(field)));
+mayHoldUnsaved(() => isEntered($('.schedule-dialog.in')));
 
 const momentIn = (field: HTMLElement | undefined): Date | undefined => (field ? readDate(fieldPort(field).read()) : undefined);
 
@@ -97,8 +107,6 @@ export function openDialog(schedule: HTMLElement, event: ScheduleEvent, options:
   if (!editable) body.find('input, textarea, button').prop('disabled', true);
   dialog.modal('show');
 }
-
-mayHoldUnsaved(() => fieldsIn($('.schedule-dialog.in')).some((field) => hasChanged(field, fieldPort(field))));
 
 /** What has been changed in the dialog's fields. Missing is also what an app's own template has no field for, and a date that is empty or unreadable. */
 export function readDialog(schedule: HTMLElement): { title?: unknown; text?: unknown; start?: Date; end?: Date } {
