@@ -99,6 +99,9 @@ const readLists = (): void => window.flow.reloadGrid(['#dgTodo', '#dgHistory', '
 /** What stood in the open dialogs when they were opened. */
 export const saidBefore = new Map<HTMLElement, string>();
 
+/** New requests that are stored, and that nobody has got yet, by their keys. */
+export const unsent = new Set<unknown>();
+
 /** Whoever gives up an item that has moved on is not asked about what he has said of it. */
 export function backToList(): void {
   saidBefore.clear();

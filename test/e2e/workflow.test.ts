@@ -159,6 +159,44 @@ test('a request from the main menu goes its way, and a form whose page got other
   await page.context().close();
 });
 
+test('whoever leaves a new request that nobody has got is asked, each time until it is on its way', async () => {
+  const page = await app.newPage({ user: 'anna', locale: 'en-US', viewport: { width: 390, height: 844 } });
+  page.setDefaultTimeout(20000);
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message());
+    void dialog.dismiss();
+  });
+  await page.addInitScript('localStorage.userID = \'anna\'; sessionStorage.clientInfo = \'{"UserID":"anna"}\'');
+  await page.goto('/main.html');
+  await page.locator('.tile', { hasText: 'Workflow' }).click();
+  await page.locator('.tile', { hasText: 'Ask for leave' }).click();
+  const frame = page.frameLocator('#home > iframe');
+  const form = frame.locator('#dfMaster');
+  const dialog = frame.locator('#flowSARModal');
+  const alert = frame.locator('#alertModal', { hasText: 'nobody has got it. "Submit" sends it.' });
+  const goBack = () => page.locator('.header-icon-1').click();
+  await frame.getByRole('button', { name: 'Add' }).click();
+  await form.locator('[name=EMPLOYEE_ID]').selectOption({ label: 'Lindqvist' });
+  for (const _time of ['new', 'stored']) {
+    await form.locator('.flow-submit').click();
+    await dialog.locator('#btnClose').waitFor();
+    await goBack();
+    await dialog.locator('#btnClose').click();
+    await alert.getByRole('button', { name: 'OK' }).click();
+    await alert.waitFor({ state: 'detached' });
+    await goBack();
+  }
+  expect(asked).toEqual(Array(4).fill(expect.stringContaining('Your request is saved, but not sent yet.')));
+  await form.locator('.flow-submit').click();
+  await dialog.locator('#btnOk').click();
+  await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
+  await goBack();
+  await page.locator('.tile').first().waitFor();
+  expect(asked).toHaveLength(4);
+  await page.context().close();
+});
+
 /** The item that waits for a user with this text in its row, opened from the list. */
 async function openWaiting(page: Page, user: string, text: string): Promise<Locator> {
   await tell(page, 'user', { user });

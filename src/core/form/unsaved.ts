@@ -14,11 +14,12 @@ import type { Form } from './model';
 /** Whether its fields read otherwise than they were filled. */
 export const isEntered = (form: Form): boolean => !!typingIn(form.set) || isChanged(fieldsOf(form));
 
+export const isOnScreen = ({ element }: Form): boolean => !skin().isDialog(element) || skin().isOpen(element);
+
 function holdsUnsaved(form: Form): boolean {
   const { status, remoteName } = form.options;
-  const isOpen = !skin().isDialog(form.element) || skin().isOpen(form.element);
   if (form.record.saving) return true;
-  if (!remoteName || !isOpen || !status || status === 'view') return false;
+  if (!remoteName || !isOnScreen(form) || !status || status === 'view') return false;
   return isEntered(form);
 }
 

@@ -10,7 +10,7 @@ import { fileNames } from '../../data/workflow/receivers';
 import { flowWords } from '../../data/workflow/words';
 import { caption } from '../captions';
 import { flow } from '../flow';
-import { type FlowCallResult, isActing, isException, messageOf } from '../send';
+import { type FlowCallResult, isActing, isException, messageOf, unsent } from '../send';
 import { attachmentTab, listedFiles } from './attachments';
 import { buildDialog, clearMessage, closeButton, finish, line, messageLine, okButton, onOwn, part, tell, textArea } from './builder';
 import { whenListed } from './combobox';
@@ -46,12 +46,15 @@ function readLists(dialog: JQuery, action: Decision, item: FlowRow): void {
 const listsOf = (dialog: JQuery, action: Decision): HTMLElement[] =>
   [part(dialog, 'ddSender'), ...(action === 'return' ? [part(dialog, 'ddRetunTo')] : [])].flatMap((set) => set.get());
 
-/** What the user has decided, under the names that the server knows. */
-function decided(dialog: JQuery, action: Decision): FlowRow {
+const isTicked = (...values: unknown[]): boolean => values.some((value) => `${value}` === '1');
+
+/** What the user has decided, under the names that the server knows. Of several items each keeps the marks that it has already. */
+function decided(dialog: JQuery, action: Decision, marked: FlowRow = {}): FlowRow {
   const said = `${part(dialog, 'taRemark').val() ?? ''}`;
   const role = part(dialog, 'ddSender').flowcombobox('getValue');
-  const isOn = (id: string): string => (part(dialog, id).prop('checked') ? 'checked' : '0');
-  const [important, urgent] = [isOn('cbImportant'), isOn('cbUrgent')];
+  const isOn = (id: string, ...own: unknown[]): string => (part(dialog, id).prop('checked') || isTicked(...own) ? 'checked' : '0');
+  const important = isOn('cbImportant', marked.important, marked.FLOWIMPORTANT);
+  const urgent = isOn('cbUrgent', marked.urgent, marked.FLOWURGENT);
   const decision: FlowRow = { suggest: said, Remark: said, roles: role, RoleID: role };
   Object.assign(decision, { FLOWIMPORTANT: important, important, FLOWURGENT: urgent, urgent });
   const steps = part(dialog, 'ddRetunTo');
@@ -66,8 +69,6 @@ function movedOn(): void {
   flow.reloadGrid(['#dgTodo', '#dgHistory']);
 }
 
-const isTicked = (...values: unknown[]): boolean => values.some((value) => `${value}` === '1');
-
 // One item
 
 interface Opened {
@@ -76,11 +77,7 @@ interface Opened {
   form?: JQuery;
   /** The form's record was in edit, and is stored by now. */
   wasEdited?: boolean;
-  /** The form has just begun it. */
-  isNew?: boolean;
   finished?: boolean;
-  /** It has gone out, and there is no answer: others may have it. */
-  isOut?: boolean;
 }
 const openedIn = (dialog: JQuery): Opened => dialog.data() as unknown as Opened;
 
@@ -89,10 +86,12 @@ function send(dialog: JQuery): void {
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
     const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: flowWords.files(listedFiles(dialog)) };
-    dialog.data('isOut', true);
+    const wasUnsent = unsent.delete(item.FORM_PRESENTATION); // without an answer others may have it
     flow[`${action}Flow`]?.(item, (result) => {
-      dialog.data('isOut', false);
-      if (!tell(dialog, result)) return;
+      if (!tell(dialog, result)) {
+        if (wasUnsent) unsent.add(item.FORM_PRESENTATION);
+        return;
+      }
       dialog.data('finished', true);
       dialog.find('#btnUpload, #btnPreview').hide();
       movedOn();
@@ -110,7 +109,7 @@ function shown(dialog: JQuery): void {
   readLists(dialog, action, item);
   flow.loadAttachment(`${item.ATTACHMENTS ?? ''}`);
   dialog.find('#btnUpload, #btnOk, #btnPreview').show();
-  dialog.data({ finished: false, isOut: false });
+  dialog.data('finished', false);
 }
 
 /** Whoever was changing the record goes on with it when the item was not sent on. */
@@ -142,13 +141,15 @@ function createSARForm(): void {
   onOwn(dialog, 'show', () => shown(dialog));
   onOwn(dialog, 'hide', () => leave(dialog));
   onOwn(dialog, 'hidden', () => {
-    const { finished, form, isNew, isOut } = openedIn(dialog);
+    const { finished, form, flowData } = openedIn(dialog);
     if (finished && form?.form('options').isAutoPageClose) endPage(form);
-    else if (!finished && isNew && !isOut) $.alert(text('notSubmitted').replace('{0}', caption('submit')));
+    else if (unsent.has(flowData.FORM_PRESENTATION)) $.alert(text('notSubmitted').replace('{0}', caption('submit')));
   });
 }
 
-interface SendRequest extends Pick<Opened, 'form' | 'wasEdited' | 'isNew'> {
+interface SendRequest extends Pick<Opened, 'form' | 'wasEdited'> {
+  /** The form has just stored it. */
+  isNew?: boolean;
   action: Decision;
   item: FlowRow;
   /** What is told with a refusal. */
@@ -157,11 +158,12 @@ interface SendRequest extends Pick<Opened, 'form' | 'wasEdited' | 'isNew'> {
 
 /** Opens the dialog for an item, from its form or from a list. */
 function openSend({ action, item, form, note = '', wasEdited = false, isNew = false }: SendRequest): void {
+  if (isNew) unsent.add(item.FORM_PRESENTATION);
   if (!$('#flowSARModal').length) flow.createSARForm();
   $('#flowSARModalLabel').text(caption(TITLES[action]));
   $('#flowSARModal')
     .removeData('form')
-    .data({ flowStatus: action, flowData: item, note, wasEdited, isNew, ...(form && { form }) })
+    .data({ flowStatus: action, flowData: item, note, wasEdited, ...(form && { form }) })
     .modal('show');
 }
 
@@ -185,10 +187,9 @@ function sendAll(dialog: JQuery): void {
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
     clearMessage(dialog);
-    const decision = decided(dialog, action);
     const items = flowRows.map((item) => ({
       ...item,
-      ...decision,
+      ...decided(dialog, action, item),
       // An item that waits for a role goes out with that role.
       ...(isForRole(item) && { roles: item.SENDTO_ID, RoleID: item.SENDTO_ID }),
       ATTACHMENTS: flowWords.files(fileNames(item.ATTACHMENTS)),

@@ -78,6 +78,29 @@ test('of several items only the refused ones go out again, each with its own key
   expect(requests[1].FORM_PRESENTATION).toBe(keys);
 });
 
+test('of several items each keeps its marks, unless the user marks them all', async () => {
+  const items = [item('L1', { FLOWIMPORTANT: '1', FLOWURGENT: '0' }), item('L2', { FLOWIMPORTANT: '0' })];
+  await answer('FORM_PRESENT_CT=L1', exception);
+  await answer('FORM_PRESENT_CT=L2', exception);
+  flow.openAll('approve', items);
+  await isShown('flowARAllModal');
+  await press('flowARAllModal');
+  dialog('flowARAllModal').find('#cbUrgent').prop('checked', true);
+  await press('flowARAllModal');
+  const marks = (await sent('Approve')).map(({ FLOWIMPORTANT, important, FLOWURGENT, urgent }) => [
+    FLOWIMPORTANT,
+    important,
+    FLOWURGENT,
+    urgent,
+  ]);
+  expect(marks.map((each) => each.join())).toEqual([
+    'checked,checked,0,0',
+    '0,0,0,0',
+    'checked,checked,checked,checked',
+    '0,0,checked,checked',
+  ]);
+});
+
 test('a remark counts as lost with the page while it is written, and no more once it has gone out', async () => {
   flow.openSend({ action: 'approve', item: item('L1', { remark: 'as it was' }) });
   await isShown('flowSARModal');

@@ -1,15 +1,17 @@
 // The buttons of a work item on its form. Each first saves what was typed, then acts; the item is read anew every time.
 import $ from 'jquery';
+import { markerOf } from '../../core/family';
 import { formOf } from '../../core/form/form';
+import { isOnScreen } from '../../core/form/unsaved';
 import { presentationOf } from '../../data/conditions';
 import { keyFields, type Row, type SavedSet } from '../../data/records';
 import { text } from '../../data/texts';
-import { hasUnsaved } from '../../data/unsaved';
+import { leavingQuestion, mayHoldUnsaved } from '../../data/unsaved';
 import { type Action, type FlowRow, hasActions } from '../../data/workflow/item';
 import { getPageParameters } from '../../platform/address';
 import { caption } from '../captions';
 import { flow } from '../flow';
-import { type FlowCallResult, isActing, isException, refusalOf, tellFailed } from '../send';
+import { type FlowCallResult, isActing, isException, refusalOf, tellFailed, unsent } from '../send';
 
 /** In the order in which they are put in front of each other; the captions are keys of texts. */
 const ACTIONS: Record<Action, readonly string[]> = {
@@ -39,13 +41,14 @@ const OUTCOMES: Partial<Record<Action, Outcome>> = {
   reject: { message: ['reject', 'success'], hides: ['submit', 'reject'], reloads: '#dgTodo' },
 };
 
-function answered(form: JQuery, action: Action, result: FlowCallResult, note?: string): void {
+function answered(form: JQuery, action: Action, item: FlowRow, result: FlowCallResult, note?: string): void {
   const outcome = OUTCOMES[action];
   if (!outcome) return;
   if (isException(result)) {
     tellFailed(refusalOf(result, note));
     return;
   }
+  unsent.delete(item.FORM_PRESENTATION);
   flow.hideToolItems(outcome.hides);
   flow.reloadGrid([outcome.reloads]);
   const { isAutoPageClose, autoSubmit } = form.form('options');
@@ -84,8 +87,15 @@ function act(form: JQuery, action: Action, row: Row, saved?: Saved): void {
   const item = ['submit', 'pause'].includes(action) ? describeRecord(form, itemNow(), row) : itemNow();
   if (action === 'submit' || action === 'approve' || action === 'return') flow.openSend({ action, item, form, ...saved });
   else if (action === 'notify' || action === 'plus') flow.openNotify({ action, item, note });
-  else flow[`${action}Flow`](item, (result) => answered(form, action, result, note));
+  else flow[`${action}Flow`](item, (result) => answered(form, action, item, result, note));
 }
+
+/** Whoever forgets such a request, and begins it anew, has it twice. */
+const waitsToGo = (element: HTMLElement): boolean => {
+  const form = formOf(element);
+  return !!form && isOnScreen(form) && unsent.has(describeRecord(form.set, {}, form.record.opened).FORM_PRESENTATION);
+};
+mayHoldUnsaved(() => !!unsent.size && $(markerOf('form')).get().some(waitsToGo), 'leaveUnsent');
 
 /** The row as it was stored, under the keys that the server has given. */
 const storedRow = ([master]: readonly SavedSet[], opened: Row): Row => master?.updated[0] ?? master?.inserted[0] ?? opened;
@@ -104,7 +114,7 @@ function press(element: HTMLElement, action: Action): void {
   }
   // Only a stored record can go on: its grid can't keep the changes for later.
   for (const grid of form.form('getViewGrid').get()) $(grid).datagrid('options').autoApply = true;
-  const note = hasUnsaved() ? text('changesSaved') : undefined;
+  const note = leavingQuestion() === 'leaveUnsaved' ? text('changesSaved') : undefined;
   form.form('submit', (saved) => act(form, action, storedRow(saved, opened), { wasEdited: true, isNew: status === 'inserted', note }));
 }
 
