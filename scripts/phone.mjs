@@ -143,15 +143,17 @@ async function run([server, ...wanted]) {
   writeFileSync('capacitor.config.json', `${JSON.stringify(config, null, 2)}\n`);
   const version = versionIn(`${PAGES}/settings.js`);
   const { make, update } = openProjects();
+  const left = [];
   for (const platform of wanted.length ? wanted : Object.keys(projects)) {
     make(platform);
     if (platform === 'android' && existsSync(PUSH_PROJECT)) copyFileSync(PUSH_PROJECT, `android/app/${PUSH_PROJECT}`);
-    update(platform, version, config.server.cleartext);
+    left.push(update(platform, version, config.server.cleartext));
   }
   const { androidScheme, hostname } = config.server;
   console.log(
     `\nThe server must answer pages from ${androidScheme}://${hostname} (Android) and capacitor://${hostname} (iOS), cookies included.`,
   );
+  if (left.join('')) throw new Error(left.join('\n')); // whatever builds the app next has to stop
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

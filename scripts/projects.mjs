@@ -3,6 +3,7 @@ import { execFileSync, execSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dressAndroid, dressIos, setVersion } from './appearance.mjs';
 import { edit } from './edit.mjs';
+import { guardAndroid, guardIos } from './startClass.mjs';
 
 export const APP = { appId: 'com.orvo.app', appName: 'Orvo' };
 
@@ -29,17 +30,6 @@ const ANDROID_START = `{
 
 const MAIN = 'android/app/src/main';
 const ACTIVITY = `${MAIN}/java/${APP.appId.replaceAll('.', '/')}/MainActivity.java`;
-
-/** The runtime itself hears only the app's own page, but for this. */
-const ANDROID_GUARD = `
-        // The pages in the app's frames, foreign ones among them, could set the server's cookies by it.
-        if (getBridge() != null) getBridge().getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");`;
-
-/** Projects that were made before this get it, too. */
-export function guardAndroid(activity = ACTIVITY) {
-  if (readFileSync(activity, 'utf8').includes('removeJavascriptInterface')) return;
-  edit(activity, ['super.onCreate(savedInstanceState);', `$&${ANDROID_GUARD}`]);
-}
 
 function prepareAndroid() {
   const permissions = ANDROID_PERMISSIONS.map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`);
@@ -85,36 +75,6 @@ const IOS_PUSH = `
     }
 }
 `;
-
-const SCENE = 'ios/App/App/SceneDelegate.swift';
-
-const IOS_PAGE = `
-/// Only the app's own page may call the phone. The runtime would hear the pages in its frames as well, foreign ones among them,
-/// and writes their words into a script that it runs in the app's page.
-class MainViewController: CAPBridgeViewController, WKScriptMessageHandler {
-    override func capacitorDidLoad() {
-        let calls = webView?.configuration.userContentController
-        calls?.removeScriptMessageHandler(forName: "bridge")
-        calls?.add(self, name: "bridge")
-    }
-
-    func userContentController(_ calls: WKUserContentController, didReceive message: WKScriptMessage) {
-        guard message.frameInfo.isMainFrame, let runtime = bridge as? CapacitorBridge else { return }
-        runtime.webViewDelegationHandler.userContentController(calls, didReceive: message)
-    }
-}
-`;
-
-/** As `guardAndroid`. */
-export function guardIos(scene = SCENE) {
-  if (readFileSync(scene, 'utf8').includes('MainViewController')) return;
-  edit(
-    scene,
-    ['import Capacitor', 'import Capacitor\nimport WebKit'],
-    ['= CAPBridgeViewController()', '= MainViewController()'],
-    [/$/, IOS_PAGE],
-  );
-}
 
 const PLAIN = 'NSAllowsArbitraryLoadsInWebContent';
 
@@ -170,14 +130,14 @@ export function openProjects() {
         throw error;
       }
     },
+    /** Answers what its developers still have to do by hand. */
     update(platform, appVersion, isPlain) {
       run('sync', platform);
-      const plist = 'ios/App/App/Info.plist';
-      if (platform === 'ios') {
-        writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
-        guardIos();
-      } else guardAndroid();
       if (appVersion) setVersion(platform, appVersion);
+      if (platform === 'android') return guardAndroid(MAIN);
+      const plist = 'ios/App/App/Info.plist';
+      writeFileSync(plist, withKeys(readFileSync(plist, 'utf8'), isPlain));
+      return guardIos('ios/App/App');
     },
   };
 }
