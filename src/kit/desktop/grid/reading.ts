@@ -95,7 +95,8 @@ export function loadData(grid: Grid, given: Answer, begun: Row[] = []): void {
   set.unlock();
   const { changes, insertedRows: inserted, updatedRows: updated, deletedRows: deleted } = options;
   set.dropChanges();
-  if (changes) set.layOver({ ...changes, inserted, updated, deleted }); // some may have been saved by now
+  const kept = inserted?.filter((row) => !begun.includes(row));
+  if (changes) set.layOver({ ...changes, inserted: kept, updated, deleted }); // some may have been saved by now
   options.changes = undefined;
   for (const row of begun) set.append(row);
   for (const { row, isNew } of grid.edits) if (isNew) set.faulty.add(row);
@@ -151,7 +152,7 @@ export function load(grid: Grid, page = grid.options.page ?? 1): void {
   }
   tell(grid, 'asks', params);
   if (!uncovers.has(grid)) uncovers.set(grid, cover(grid.box, options.loadingMessage));
-  const former = [...(options.insertedRows ?? [])];
+  const former = set.unread === false ? [...(options.insertedRows ?? [])] : []; // there may have been a try before
   const steps = {
     success(answer: Answer): void {
       const begun = (options.insertedRows ?? []).filter((row) => entered.has(row) && !former.includes(row));
