@@ -1,7 +1,7 @@
 // What grids do for users who edit rows in the table itself. Two families have that, the app's and the desktop's: in the others a row is
 // edited in a form.
 import $ from 'jquery';
-import { expect } from 'vitest';
+import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Row } from '../../src/data/records';
 import { hasUnsaved } from '../../src/data/unsaved';
@@ -201,6 +201,90 @@ class OrderUser extends TableUser {
   }
 }
 
+/** The remark of an order tells its customer and how many pieces it has: by a formula, at a desk by a script of the page. */
+const counted = "bindingObject:'df',columns:[{targetField:'REMARK',expression:'CUSTOMER_ID+lines.Total.QUANTITY'}]";
+Object.assign(window, {
+  countPieces(): void {
+    const { CUSTOMER_ID } = $('#df').form('getRow');
+    $('#df').form('load' as 'loadRow', { REMARK: `${CUSTOMER_ID}${$('#lines').datagrid('getTotal').QUANTITY}` });
+  },
+});
+
+class CountingUser extends TableUser {
+  async edits(): Promise<void> {
+    await this.begins(
+      `insert into ORDERS (ORDER_NO, CUSTOMER_ID, REMARK) values (${ORDER}, 'ALDER', 'ALDER11')`,
+      `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 1, 5), (${ORDER}, 2, 6)`,
+    );
+    const { grid, form, name } = this.format;
+    const isDesk = name === 'desktop';
+    const lines = grid(
+      'lines',
+      `remoteName:'sOrders.ORDER_LINES',parentObject:'df',editOnEnter:true,deleteCommandVisible:true,totalMode:'page'${isDesk ? ',onUpdated:countPieces,onDeleted:countPieces' : ''}`,
+      ["field:'LINE_NO'", "field:'QUANTITY',total:'sum',editor:{type:'textbox',options:{}}"],
+      [],
+    );
+    this.shows(
+      grid(
+        'dg',
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,whereStr:'ORDER_NO=${ORDER}'`,
+        ["field:'ORDER_NO'"],
+        [],
+      ) +
+        form(
+          'df',
+          "remoteName:'sOrders.ORDERS'",
+          [
+            ['CUSTOMER_ID', '', isDesk ? ['textbox', 'onChange:countPieces'] : undefined],
+            ['REMARK', ''],
+          ],
+          lines,
+        ) +
+        (isDesk ? '' : `<div class="bootstrap-fieldonblur" data-options="${counted}"></div>`),
+      'fieldonblur',
+    );
+    await this.waits();
+    await this.row(0, 'edit_row');
+    await until(() => $('#lines > tbody > tr').length);
+    await answered('ORDER_LINES');
+  }
+
+  async removesLine(): Promise<void> {
+    await this.row(0, 'delete_row', 'lines');
+    await this.answers();
+  }
+}
+
+const counts: [what: string, does: (user: CountingUser) => unknown, remark: string][] = [
+  [
+    'a deletion that was refused has brought one back',
+    async (user) => {
+      await user.removesLine();
+      await user.next({ title: 'Stock is being counted' });
+      await user.presses('submit');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+    },
+    'ALDER11',
+  ],
+  [
+    'others have changed one beside a field from which the total follows, too',
+    async (user) => {
+      await user.asks(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER} and LINE_NO = 1`);
+      await user.fills({ CUSTOMER_ID: 'OAKHI' });
+    },
+    'OAKHI56',
+  ],
+  [
+    'others have added one beside such a field',
+    async (user) => {
+      await user.asks(`insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 3, 50)`);
+      await user.fills({ CUSTOMER_ID: 'OAKHI' });
+    },
+    'OAKHI61',
+  ],
+];
+
 /** What a column makes of the name. */
 Object.assign(window, { shout: (name: unknown) => `${name}!` });
 const TWINS = [
@@ -312,6 +396,15 @@ export function runInPlace(format: Format): void {
     await changes(user);
     await until(async () => (await user.stored()) === '7 at 3: 21');
     await until(() => !user.format.messages().length);
+  });
+
+  it.each(counts)('stores a total that fits the lines where %s', async (_, does, remark) => {
+    const user = new CountingUser(format);
+    await user.edits();
+    await does(user);
+    await user.presses('submit');
+    await until(() => !user.isEditing);
+    expect(await user.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`)).toEqual([{ REMARK: remark }]);
   });
 
   withKeys.each(cases)('keeps $what', async ({ does, stored }) => {

@@ -235,6 +235,20 @@ const cases: Case[] = [
     except: asksNothing,
   },
   {
+    what: 'lines that others have added in what its page makes of all',
+    form: ',onApply:countLines',
+    async does(user) {
+      await user.edits();
+      await user.asks(`insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, 3, 3, 7)`);
+      await user.fills({ REMARK: 'new' });
+      await user.confirms();
+    },
+    remark: '3 lines',
+    stored: `${LINES} 3:3:7`,
+    saves: 1,
+    except: { ...asksNothing, phone: 'a page counts the lines that it shows' },
+  },
+  {
     what: 'an order that waited in its grid, with the lines that waited in it',
     order: false,
     async does(user) {

@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { RowSet } from '../../data/rowset';
 import { renewAll } from '../../data/rowset/outdated';
 import type { FailedRequest } from '../../platform/requests';
+import { formOf } from '../form/form';
 import { byId, withDetails } from './grid';
 import type { Grid } from './model';
 import { followNews, redrawAll } from './rows';
@@ -24,11 +25,15 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
   );
 }
 
-/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. With `isOpen` anybody may change them. */
-export function renewed(grids: readonly Grid[], isOpen = false): Promise<boolean> | undefined {
-  const all = grids.flatMap(withDetails);
-  if (isOpen) for (const { set } of all) if (set.waits) set.news += 1;
-  const outdated = all.filter(({ set, edit }) => set.isOutdated && set.waits && !edit);
+/**
+ * The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. With `isOpen` anybody may change
+ * them, with `isCounted` what their form saves may be made of them.
+ */
+export function renewed(grids: readonly Grid[], isOpen = false, isCounted = false): Promise<boolean> | undefined {
+  const mayCount = ({ footer, options }: Grid): boolean => footer.length > 0 || !!formOf(byId(options.parentObject)[0])?.options.onApply;
+  const all = grids.flatMap(withDetails).filter((grid) => grid.set.waits || (isCounted && mayCount(grid)));
+  if (isOpen) for (const { set } of all) set.news += 1;
+  const outdated = all.filter(({ set, edit }) => set.isOutdated && !edit);
   return outdated.length ? renew(outdated) : undefined;
 }
 

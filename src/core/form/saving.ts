@@ -38,7 +38,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     isNew: (row) => !!options.insertedRows?.includes(row),
     whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
     endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
-    renewed: (isOpen) => renewed(runningGrids(grid), isOpen),
+    renewed: (...given) => renewed(runningGrids(grid), ...given),
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
     accept: (sent) => grid.datagrid('acceptChanges', sent),

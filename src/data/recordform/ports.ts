@@ -43,9 +43,9 @@ export interface GridPort {
   endEdit(): boolean;
   /**
    * Ends when the rows are as they stand on the server, with false when that could not be read; nothing when they are so already, as far as is
-   * known. With `isOpen` nobody has locked them.
+   * known. With `isOpen` nobody has locked them, with `isCounted` the record has changed, which may be made of them.
    */
-  renewed(isOpen?: boolean): Promise<boolean> | undefined;
+  renewed(isOpen?: boolean, isCounted?: boolean): Promise<boolean> | undefined;
   /** Rows that their user has left wait for answers, and close by themselves. */
   readonly isClosing?: boolean;
   /** What waits to be saved, with the details that wait with those rows. */

@@ -60,8 +60,10 @@ async function takeOthers(form: RecordForm): Promise<boolean> {
 /** Details that others may have changed since they were read take that over first: else old values would be stored again. */
 function whenRenewed(form: RecordForm, submission: Submission, next: () => void, isFirst = true): void {
   const isOpen = isFirst && isForAnybody(form);
-  const answers = form.page.details().flatMap((grid) => grid.renewed(isOpen) ?? []);
-  if (isOpen && changedIn(form.read(), knownOf(form)).length) answers.push(takeOthers(form));
+  const details = form.page.details();
+  const isChanged = (isOpen || details.length > 0) && changedIn(form.read(), knownOf(form)).length > 0;
+  const answers = details.flatMap((grid) => grid.renewed(isOpen, isChanged) ?? []);
+  if (isOpen && isChanged) answers.push(takeOthers(form));
   if (!answers.length) {
     next();
     return;

@@ -23,7 +23,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { answered, hold, release, tell } from '../../../test/support/tell';
+import { answered, hold, release, settled, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { call, defineControl } from '../../kit/desktop/control';
@@ -165,6 +165,64 @@ withKeys('stores a record and its new lines once, also when it is saved again', 
     await idle();
   }
   expect([await lines(2), await remarks(), status('order'), await saves()]).toEqual(['1:2:6 2:3:7 3:4:1 4:4:1', 'a submit c', 'view', 2]);
+});
+
+/** The remark follows the pieces in all lines. */
+async function openCounted(): Promise<void> {
+  Object.assign(window, {
+    addUp: () => void call('form', $('#order'), 'load', { REMARK: `${call('datagrid', $('#lines'), 'getTotal').QUANTITY}` }),
+  });
+  const counts = "editOnEnter:true,totalMode:'page',onUpdated:addUp,onDeleted:addUp";
+  await open('autoApply:true', '', 'panel', LINES.replace('editOnEnter:true', counts).replace(/field:'QUANTITY'/, "$&,total:'sum'"));
+}
+
+/** Edits the second order, and adds a line of one piece to it. What happens to its lines, which are read then, can be ordered before. */
+async function addsLine(order?: () => Promise<unknown>): Promise<void> {
+  choose('orders', 1);
+  await idle();
+  await order?.();
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Tab}1');
+}
+const holdLines = (): Promise<void> => hold('command=ORDER_LINES');
+
+withKeys('a total that the page makes of the lines counts all, also where one is entered before the others have come', async () => {
+  await openCounted();
+  await addsLine(holdLines);
+  press('order', 'submit');
+  await settled();
+  await release();
+  await until(() => status('order') === 'view');
+  expect([await lines(2), await remarks()]).toEqual(['1:2:6 2:3:7 3:4:1', 'a 14 c']);
+});
+
+withKeys('a line that is entered before those that wait with their order have come stands among them once', async () => {
+  await open('');
+  await addsLine();
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  await addsLine(holdLines);
+  call('datagrid', $('#lines'), 'endEdit');
+  await release();
+  await idle();
+  expect(cells('lines')).toBe('1:2:6 2:3:7 :4:1 :4:1');
+});
+
+withKeys('such a total is not stored while the others can not be read', async () => {
+  await openCounted();
+  await addsLine(() => hold('command=ORDER_LINES', { title: 'Busy' }));
+  await release();
+  await told('Busy');
+  press('order', 'submit');
+  await told('could not be read');
+  expect([status('order'), await saves()]).toEqual(['updated', 0]);
+  $('button:contains(Try again)').trigger('click');
+  await until(() => textOf('order', 'REMARK') === '14');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  expect([await lines(2), await remarks()]).toEqual(['1:2:6 2:3:7 3:4:1', 'a 14 c']);
 });
 
 const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;

@@ -17,6 +17,7 @@ import { tellChange } from '../../kit/typing';
 
 import type { FailedRequest } from '../../platform/requests';
 import { endFailures, tellFailure } from '../failures';
+import { isMiscounted } from '../grid/following';
 import { appliesAtOnce, detailsOf, type Grid, gridsOf, tableOf, withDetails } from '../grid/grid';
 import { renewed } from '../grid/renewing';
 import { accepted, showRestored, showSigns } from '../grid/saving';
@@ -40,7 +41,7 @@ const portOf = (grid: Grid): GridPort => {
     isNew: (row) => set.isNew(row),
     whenIdle: (then) => set.saves.whenIdle(then),
     endEdit: () => call('datagrid', element, 'endEditAll'),
-    renewed: (isOpen) => renewed([grid], isOpen),
+    renewed: (...given) => renewed([grid], ...given),
     isClosing: withDetails(grid).some(({ edits }) => edits.some(({ answer }) => answer)),
     changes: () => call('datagrid', element, 'getChangedDatas'),
     keepsLock: (row) => set.keepsLock(row),
@@ -146,8 +147,9 @@ export const pageOf = (form: Form): FormPage => ({
   refuse: (message) => page.alert(message, 'warning'),
   agrees() {
     const [agrees, lists] = watchMissed(() => !form.options.onApply || !!tell(form, 'onApply'));
-    if (agrees && lists.length) page.alert(text('unread'), 'warning');
-    return agrees && !lists.length;
+    const isUnread = lists.length > 0 || gridsOf(related(form, 'getDetailGrid')).some(isMiscounted);
+    if (agrees && isUnread) page.alert(text('unread'), 'warning');
+    return agrees && !isUnread;
   },
   notify(saved) {
     endFailures(form);

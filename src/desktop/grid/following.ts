@@ -1,7 +1,20 @@
 // Pages write what follows from a row, such as its amount and the total of all, when that has been edited. What others have changed beside the
 // user's own changes counts as an edit, too.
 import type { Row } from '../../data/records';
+import { watchMissed } from '../../data/rowset/missed';
+import { call } from '../../kit/desktop/control';
 import { type Grid, handle } from './grid';
+
+/** Details whose rows the page has counted before they were there. */
+const miscounted = new WeakSet<object>();
+export const isMiscounted = ({ set }: Grid): boolean => miscounted.has(set);
+
+/** Tells the page what has become of a row. It may ask for the totals. */
+export function tellPage(grid: Grid, name: 'onInserted' | 'onUpdated' | 'onDeleted', row: Row): void {
+  call('datagrid', grid.element, 'createPageTotal');
+  const [, lists] = watchMissed(() => handle(grid, name, row));
+  for (const list of lists) miscounted.add((list as Grid).set);
+}
 
 /** Rows in edit are told when that ends. */
 const withoutEdits = ({ edits }: Grid, rows: readonly Row[]): Row[] => rows.filter((row) => !edits.some((edit) => edit.row === row));
@@ -12,15 +25,24 @@ export function tellMerged(grid: Grid): boolean {
     grid,
     grid.set.takeMerged().map(({ row }) => row),
   );
-  for (const row of merged) handle(grid, 'onUpdated', row);
+  for (const row of merged) tellPage(grid, 'onUpdated', row);
   return merged.length > 0;
 }
 
-/** Others have changed some of the rows: a total that the user's own changes have brought about follows. */
-export function tellWaiting(grid: Grid): void {
+/**
+ * Rows have changed, come or gone without their user: a total that his own changes have brought about follows. Where none of his wait the page hears
+ * of one of the `others`.
+ */
+export function tellWaiting(grid: Grid, others: readonly Row[] = []): void {
   const { insertedRows = [], updatedRows = [], deletedRows = [] } = grid.options;
   if (tellMerged(grid)) return;
-  const [waiting] = withoutEdits(grid, [...insertedRows, ...updatedRows]);
-  if (waiting) handle(grid, 'onUpdated', waiting);
-  else if (deletedRows.length) handle(grid, 'onDeleted', deletedRows[0]);
+  const [row] = withoutEdits(grid, [...insertedRows, ...updatedRows, ...others]);
+  if (row) tellPage(grid, 'onUpdated', row);
+  else if (deletedRows.length) tellPage(grid, 'onDeleted', deletedRows[0]);
+}
+
+/** The rows have come that the page has counted too early. */
+export function tellCounted(grid: Grid): void {
+  if (miscounted.delete(grid.set)) tellWaiting(grid, grid.set.rows);
+  else tellMerged(grid);
 }

@@ -6,9 +6,11 @@ import { inRow } from '../../kit/desktop/grid/current';
 import { refreshEditors } from '../../kit/desktop/grid/editing';
 import { redraw } from '../../kit/desktop/grid/reading';
 import type { FailedRequest } from '../../platform/requests';
+import { isUnsaved } from '../form/closing';
+import { formsOf } from '../form/form';
 import { page } from '../page';
-import { tellWaiting } from './following';
-import { formOf, type Grid, withDetails } from './grid';
+import { isMiscounted, tellWaiting } from './following';
+import { formOf, type Grid, masterOf, withDetails } from './grid';
 
 /** Ends when the rows are as they stand on the server, with false when they could not be read. */
 function renew(outdated: readonly Grid[]): Promise<boolean> {
@@ -18,7 +20,7 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
       set: grid.set as RowSet,
       draw(changed) {
         redraw(grid);
-        tellWaiting(grid);
+        tellWaiting(grid, formsOf(masterOf(grid)).some(isUnsaved) ? [...changed, ...grid.set.rows] : []);
         for (const edit of grid.edits) if (changed.includes(edit.row)) inRow(grid, edit, () => refreshEditors(grid));
         call('datagrid', grid.element, 'createPageTotal');
         call('form', formOf(grid), 'takeNews', changed);
@@ -28,11 +30,18 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
   );
 }
 
-/** The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. With `isOpen` anybody may change them. */
-export function renewed(grids: readonly Grid[], isOpen = false): Promise<boolean> | undefined {
+/**
+ * The same for those of these grids, and of their details, in which changes wait; nothing when they are so already. With `isOpen` anybody may change
+ * them, with `isCounted` what their form saves may be made of them.
+ */
+export function renewed(grids: readonly Grid[], isOpen = false, isCounted = false): Promise<boolean> | undefined {
+  const mayCount = (grid: Grid): boolean => grid.footer.length > 0 || formsOf(masterOf(grid)).some(({ options }) => options.onApply);
   const all = grids.flatMap(withDetails);
-  if (isOpen) for (const { set } of all) if (set.waits) set.news += 1;
-  const outdated = all.filter(({ set }) => set.isOutdated && set.waits);
+  const coming = all.flatMap((grid) => (isMiscounted(grid) && grid.set.coming) || []);
+  if (coming.length) return Promise.all(coming).then(() => true);
+  const sent = all.filter((grid) => grid.set.waits || (isCounted && mayCount(grid)));
+  if (isOpen) for (const { set } of sent) set.news += 1;
+  const outdated = sent.filter(({ set }) => set.isOutdated);
   return outdated.length ? renew(outdated) : undefined;
 }
 

@@ -13,7 +13,8 @@ import { select } from '../../kit/desktop/grid/selection';
 import { mayDelete } from '../../kit/desktop/messages';
 import { page } from '../page';
 import { besideWork } from '../wire';
-import { allows, editedIn, formOf, type Grid, gridsOf, handle, isForm, masterOf, meant, optionsFor, withDetails } from './grid';
+import { tellPage } from './following';
+import { allows, editedIn, formOf, type Grid, gridsOf, isForm, masterOf, meant, optionsFor, withDetails } from './grid';
 import { leaveForm, leaveShown } from './leaving';
 import { freeRows, saveAtOnce } from './saving';
 import { bindDetails, hasMaster, openForm, showNext } from './showing';
@@ -156,8 +157,7 @@ function remove(grid: Grid, row: Row, fresh: Row): void {
   const at = grid.set.rows.indexOf(row);
   const wasSelected = grid.selected.has(row);
   dropRow(grid, at, fresh);
-  call('datagrid', grid.element, 'createPageTotal'); // the page may ask for it
-  handle(grid, 'onDeleted', fresh);
+  tellPage(grid, 'onDeleted', fresh);
   if (wasSelected) {
     for (const { set } of withDetails(grid).slice(1)) set.unlock(set.lockedRows); // what was begun below it is over
     showNext(grid, at);

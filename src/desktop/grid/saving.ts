@@ -17,7 +17,7 @@ import { endFailures, tellFailure } from '../failures';
 import { page } from '../page';
 import { offersSaving } from '../toolbar';
 import { keepFigures } from './figures';
-import { tellMerged } from './following';
+import { tellMerged, tellPage, tellWaiting } from './following';
 import {
   appliesAtOnce,
   detailsOf,
@@ -133,6 +133,7 @@ export function showRestored(grid: Grid, restore: Restore): void {
     if (restored.length) {
       showReturned(one, restored);
       call('datagrid', one.element, 'createPageTotal');
+      tellWaiting(one, restored); // a total that the page has made without them follows
     }
     drawSigns(one);
   }
@@ -229,9 +230,7 @@ export function saveAtOnce(grid: Grid): void {
 
 /** An edit in the grid has ended. A row that nobody has changed is free again. */
 export function saveEdited(grid: Grid, row: Row, changes: Row, isNew: boolean): void {
-  call('datagrid', grid.element, 'createPageTotal'); // the page may ask for it, and change the row
-  if (isNew && grid.options.onInserted) handle(grid, 'onInserted', row);
-  else handle(grid, 'onUpdated', row);
+  tellPage(grid, isNew && grid.options.onInserted ? 'onInserted' : 'onUpdated', row); // which may change the row
   if (!isNew && !Object.keys(changes).length) freeRows(grid);
   call('datagrid', grid.element, 'createPageTotal');
   if (grid.set.waits) saveAtOnce(grid);

@@ -8,7 +8,7 @@ import { marked } from '../../kit/desktop/names';
 import { page } from '../page';
 import { isOffered } from '../toolbar';
 import { showFilter } from './filter';
-import { tellMerged } from './following';
+import { tellCounted } from './following';
 import { formOf, type Grid, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { holdOpened } from './opened';
@@ -78,8 +78,8 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     freeRows(grid);
     clearShown(grid);
     showFilter(grid);
-    tellMerged(grid);
-    call('datagrid', grid.element, 'createPageTotal', answer.rows);
+    tellCounted(grid);
+    call('datagrid', grid.element, 'createPageTotal');
     call('datagrid', grid.element, 'openFlow', answer);
   },
   failed(request) {

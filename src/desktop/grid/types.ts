@@ -52,7 +52,10 @@ export interface DataOptions extends GridOptions {
   onDelete?: Asked;
   /** A new row has been entered in place. */
   onInserted?: Asked;
-  /** The edit of a row in place has ended; also that of a new one, where there is no `onInserted`. */
+  /**
+   * The edit of a row in place has ended; also that of a new one, where there is no `onInserted`. Totals follow here, too, when rows have changed by
+   * themselves, such as one that is back since its deletion was refused.
+   */
   onUpdated?: Asked;
   /** A row has been deleted. Whether that is stored already depends on `autoApply`. */
   onDeleted?: Asked;

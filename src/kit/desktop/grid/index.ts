@@ -170,7 +170,11 @@ const methods = {
     for (const grid of gridsOf(set)) drawFooter(grid, rows);
   },
   /** The totals as a record: `$('#lines').datagrid('getTotal').QUANTITY`. */
-  getTotal: (set: JQuery): Row => gridsOf(set)[0]?.footer[0] ?? {},
+  getTotal(set: JQuery): Row {
+    const [grid] = gridsOf(set);
+    if (grid?.set.unread) noteMissed(grid);
+    return grid?.footer[0] ?? {};
+  },
 
   // Selected and ticked ones
   /** The position of the selected row, counted from 0; -1 without one. */
