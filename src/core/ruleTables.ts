@@ -10,6 +10,8 @@ interface Context {
   rules: DefaultRules;
   /** The grid for which defaults were last computed; the rules `autoseq` and `parent` read it. */
   datagrid?: JQuery | Element | null;
+  /** While a number is counted anew: the rows that count, whatever that grid shows. */
+  counted?: readonly Row[];
   /** The row in which a lookup was last opened; the rule `row` reads it. */
   row?: Row | null;
 }

@@ -7,7 +7,7 @@ import type { Row } from '../../src/data/records';
 import { hasUnsaved } from '../../src/data/unsaved';
 import { withKeys } from '../support/keys';
 import { answered, arrived, hold, release } from '../support/tell';
-import { type Format, User, until } from './page';
+import { type Format, numberedBy, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Products',editOnEnter:true,autoApply:true";
 const COLUMNS = [
@@ -314,6 +314,23 @@ export function runInPlace(format: Format): void {
     await user.tool('Add');
     await user.enters(1, 1, 'new{Enter}');
     await until(async () => (await user.stored()).endsWith(' 4:new:31'));
+  });
+
+  withKeys('gives each new row a number that nobody else has by then', async () => {
+    const user = new TableUser(format);
+    const theirs = (number: number) => user.asks(`insert into Products (ProductID, ProductName) values (${number}, 'theirs')`);
+    await user.opens([`${COLUMNS[0]},${numberedBy('ProductID')}`, ...COLUMNS.slice(1)]);
+    await theirs(4);
+    await user.tool('Add');
+    const cell = $('#dg > tbody > tr').eq(3).find('td').eq(-COLUMNS.length);
+    expect(cell.find('input').val() ?? cell.text()).toBe('5');
+    await theirs(5);
+    await user.enters(3, 1, 'one{Enter}');
+    await user.tool('Add');
+    await user.enters(4, 1, 'two{Enter}');
+    await until(async () => (await user.stored()).endsWith(' 4:theirs: 5:theirs: 6:one: 7:two:'));
+    await user.waits();
+    expect(user.shown()).toBe('1:p1:10 2:p2:20 3:p3:30 6:one: 7:two:');
   });
 
   withKeys('keeps a column apart from what every object has under its name', async () => {

@@ -6,8 +6,8 @@ import { arrived, hold, release, settled } from '../support/tell';
 import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
 
 /** An order and its lines, each as number, product and quantity. */
-const ORDER = 90000;
-const LINES = '1:1:5 2:2:6';
+export const ORDER = 90000;
+export const LINES = '1:1:5 2:2:6';
 
 /** Why alternate pages can't have a case. */
 const asksNothing = { alternate: 'its forms ask no function of the page' };
@@ -18,14 +18,19 @@ interface Result {
   saves: number;
 }
 
-interface Case extends CaseOf<Result> {
-  what: string;
+interface OrderPage {
   /** Whether the order's grid and that of its lines save at once. */
   order?: boolean;
   lines?: boolean;
+  /** Options of the fields that number the orders and their lines. */
+  numbers?: Record<string, string>;
   /** More options of the order's grid, and of its form. */
   grid?: string;
   form?: string;
+}
+
+interface Case extends OrderPage, CaseOf<Result> {
+  what: string;
   does(user: OrderUser): unknown;
 }
 
@@ -39,13 +44,14 @@ Object.assign(window, {
   totalLines: (): boolean => !!$('#df [name=REMARK]').val(`${$('#lines').datagrid('getRows').length}`),
 });
 
-class OrderUser extends User {
-  async opensOrders({ order = true, lines = false, grid = '', form = '' }: Partial<Case>): Promise<void> {
+export class OrderUser extends User {
+  async opensOrders({ order = true, lines = false, grid = '', form = '', numbers = {} }: OrderPage): Promise<void> {
     await this.begins(
       `insert into ORDERS (ORDER_NO, REMARK) values (${ORDER}, 'old')`,
       `insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID, QUANTITY) values (${ORDER}, 1, 1, 5), (${ORDER}, 2, 2, 6)`,
     );
     const { format } = this;
+    const { ORDER_NO = '', LINE_NO } = numbers;
     const detail = format.grid(
       'lines',
       `remoteName:'sOrders.ORDER_LINES',parentObject:'df',editForm:'fl',editCommandVisible:true,deleteCommandVisible:true,autoApply:${lines}`,
@@ -57,18 +63,19 @@ class OrderUser extends User {
         'dg',
         `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,whereStr:'ORDER_NO=${ORDER}',autoApply:${order}${grid}`,
         ["field:'ORDER_NO'", "field:'REMARK'"],
-        [['Save', 'submit']],
+        [...(LINE_NO === undefined ? [] : [['New', 'insert_row'] as const]), ['Save', 'submit']],
       ) +
         format.form(
           'df',
           `remoteName:'sOrders.ORDERS'${form}`,
           [
-            ['ORDER_NO', ''],
+            ['ORDER_NO', ORDER_NO],
             ['REMARK', ''],
           ],
           detail,
         ) +
         format.form('fl', "remoteName:'sOrders.ORDER_LINES'", [
+          ...(LINE_NO === undefined ? [] : [['LINE_NO', LINE_NO] as const]),
           ['PRODUCT_ID', ''],
           ['QUANTITY', ''],
         ]),
@@ -101,6 +108,14 @@ class OrderUser extends User {
     await this.asks(change);
     await release();
     await edited;
+  }
+
+  /** Begins a new one, with a line. */
+  async startsOrder(values: Row): Promise<void> {
+    await this.tool('New');
+    await until(() => this.isEditing);
+    await this.fills(values);
+    await this.addsLine(3);
   }
 
   async addsLine(product: number): Promise<void> {

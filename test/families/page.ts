@@ -46,6 +46,11 @@ export const until = (check: () => unknown): Promise<void> => vi.waitFor(async (
 /** Why phone pages can't have a case. */
 export const savesAtOnce = { phone: 'each change is saved by itself: none waits for another' };
 
+/** Numbers new records by this field, as each family says it. */
+export const numberedBy = (field: string): string => `numDig:1,defaultValue:'autoseq[\\'${field}\\',1,1,1]'`;
+/** Why some families can't have cases with such numbers. */
+export const countsNothing = { alternate: 'it leaves numbers to the server', phone: 'its own tests have them' };
+
 interface Exceptional<Result> {
   /** Results of the families that differ; a text says why a family can't have the case. */
   except?: Record<string, Result | string>;

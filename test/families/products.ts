@@ -7,7 +7,7 @@ import { setViewer } from '../../src/platform/fileWindow';
 import { enter, press } from '../support/hand';
 import { type } from '../support/keys';
 import { release } from '../support/tell';
-import { type CaseOf, casesOf, type Format, savesAtOnce, User, until } from './page';
+import { type CaseOf, casesOf, countsNothing, type Format, numberedBy, savesAtOnce, User, until } from './page';
 
 const COLUMNS = ["field:'ProductID',title:'No.'", "field:'ProductName',title:'Name',sortable:true", "field:'UnitsInStock',title:'Stock'"];
 const FIELDS = [
@@ -76,6 +76,10 @@ class ProductUser extends User {
     await this.waits();
   }
 
+  get number(): unknown {
+    return this.field('df', 'ProductID').val();
+  }
+
   /** Presses the sign in the head of the form. */
   async dismisses(): Promise<void> {
     await press(() => $('#df').closest('dialog, .modal').find('.close, .icon-close').get(0));
@@ -141,6 +145,9 @@ const marked = (result: Result): Record<string, Result> => ({ alternate: result,
 const START = '1:p1:10 2:p2:20 3:p3:30';
 const AT_ONCE = 'autoApply:true';
 const LATER = 'autoApply:false';
+
+const NUMBERED = { ProductID: numberedBy('ProductID') };
+const THEIRS = "insert into Products (ProductID, ProductName, UnitsInStock) values (4, 'theirs', 1)";
 
 const cases: Case[] = [
   { what: 'all rows without pages', does: () => undefined },
@@ -806,6 +813,100 @@ const cases: Case[] = [
     does: (user) => user.adds({ ProductName: 'new' }),
     stored: `${START} 4:new:5`,
     except: { edition: { stored: `${START} 100:new:5` }, ...lacks('numbers but those that its grid counts') },
+  },
+  {
+    what: 'a new row, begun with the next number when somebody else has used the one behind those in its list',
+    grid: AT_ONCE,
+    fields: NUMBERED,
+    async does(user) {
+      await user.asks(THEIRS);
+      await user.tool('Add');
+      expect(Number(user.number)).toBe(5);
+      await user.fills({ ProductName: 'new' });
+      await user.presses('submit');
+    },
+    shown: `${START} 5:new:5`,
+    stored: `${START} 4:theirs:1 5:new:5`,
+    saves: 1,
+    except: countsNothing,
+  },
+  {
+    what: 'a new row under the next number, when somebody else uses its own before OK is pressed',
+    grid: AT_ONCE,
+    fields: NUMBERED,
+    async does(user) {
+      await user.tool('Add');
+      await user.fills({ ProductName: 'new' });
+      await user.asks(THEIRS);
+      await user.presses('submit');
+    },
+    shown: `${START} 5:new:5`,
+    stored: `${START} 4:theirs:1 5:new:5`,
+    saves: 1,
+    except: countsNothing,
+  },
+  {
+    what: 'the same of rows that wait in their grid, each with a number of its own',
+    grid: LATER,
+    fields: NUMBERED,
+    async does(user) {
+      for (const ProductName of ['one', 'two']) await user.adds({ ProductName });
+      await user.asks(THEIRS);
+      await user.tool('Save');
+    },
+    shown: `${START} 6:one:5 5:two:5`,
+    stored: `${START} 4:theirs:1 5:two:5 6:one:5`,
+    except: countsNothing,
+  },
+  {
+    what: 'a copy, and a number of its own in it that is no key, which somebody else has used meanwhile, too',
+    grid: AT_ONCE,
+    fields: { UnitsInStock: numberedBy('UnitsInStock') },
+    async does(user) {
+      await user.selects(0);
+      await user.tool('Copy');
+      await until(() => user.isEditing);
+      await user.asks('update Products set UnitsInStock = 31 where ProductID = 2');
+      await user.presses('submit');
+    },
+    shown: '1:p1:10 2:p2:20 3:p3:30 4:p1:32',
+    stored: '1:p1:10 2:p2:31 3:p3:30 4:p1:32',
+    except: { ...countsNothing, ...lacks('copies'), desktop: 'it has no copies' },
+  },
+  {
+    what: 'no new row under a number that its user has entered himself, when somebody else has it',
+    grid: AT_ONCE,
+    fields: NUMBERED,
+    does: (user) => user.adds({ ProductID: 2, ProductName: 'new' }),
+    saves: 1,
+    told: ['exists already'],
+    editing: true,
+    except: countsNothing,
+  },
+  {
+    what: 'a new row once, under the number with which it went out without an answer',
+    grid: AT_ONCE,
+    fields: NUMBERED,
+    async does(user) {
+      await user.next({ lose: true });
+      await user.adds({ ProductName: 'new' });
+      await user.hears('No answer came');
+      await user.answers();
+      await user.presses('submit');
+    },
+    stored: `${START} 4:new:5`,
+    except: countsNothing,
+  },
+  {
+    what: 'a new row also where nobody can say whether its number is free',
+    grid: AT_ONCE,
+    fields: NUMBERED,
+    async does(user) {
+      await user.next({ match: '>=', times: 9, title: 'Busy' });
+      await user.adds({ ProductName: 'new' });
+    },
+    stored: `${START} 4:new:5`,
+    except: countsNothing,
   },
 ];
 

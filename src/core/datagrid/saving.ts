@@ -7,6 +7,7 @@ import type { SavedPart } from '../../data/rowset/renewal';
 import { type Restore, type SavingList, saveList } from '../../data/rowset/saving';
 import { text } from '../../data/texts';
 import { guard, parseOptions } from '../../kit/control/registry';
+import { giveDefault } from '../counted';
 import { family } from '../family';
 import { applies, call, collects, gridsOf, isCurrent, mask, withDetails } from './grid';
 import { CHANGING } from './markup';
@@ -112,10 +113,7 @@ export function acceptChanges(set: JQuery, sent?: ChangeSet[]): void {
 
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
   for (const { columns } of gridsOf(set)) {
-    for (const { field, defaultValue } of columns) {
-      const value = $.getDefaultValue(defaultValue);
-      if (value !== undefined && value !== null) values[field] = value;
-    }
+    for (const { field, defaultValue } of columns) giveDefault(values, field, defaultValue);
   }
   return values;
 }

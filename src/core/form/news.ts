@@ -14,13 +14,14 @@ import type { Form } from './model';
 
 /** It comes into what the user has left alone; what is computed from both follows, and the page hears of it. */
 export function takeNews(form: Form, fresh: Row): void {
-  const { opened } = form.record;
+  const { opened, isNew } = form.record;
   const isTypedIn = ({ element }: { element: HTMLElement }): boolean => !!typingIn(skin().editorOf(element).add(element));
   const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
-  const own = fieldsOf(form).flatMap((field) => (hasChanged(field.element, field) ? field.name || field.member : []));
+  const own = isNew ? news : fieldsOf(form).flatMap((field) => (hasChanged(field.element, field) ? field.name || field.member : []));
   takeInto(opened, fresh);
   for (const grid of gridsOf(related(form, 'getViewGrid'))) callGrid(grid, 'updateRow', { index: grid.set.rows.indexOf(opened) });
   if (own.length) for (const field of news) $.triggerValueChanged(form.element.id, field, { own });
+  if (isNew) return; // it has got another number
   if (news.length) tell(form, 'onLoad', fresh);
   outdate(gridsOf(related(form, 'getDetailGrid')));
 }

@@ -7,6 +7,7 @@ import { setDoubt } from '../../data/unanswered';
 import { isEmpty } from '../../data/values';
 import { guard } from '../../kit/control/registry';
 import { inOneGo } from '../../kit/together';
+import { giveDefault } from '../counted';
 import type { GridOptions } from '../datagrid/types';
 import { markerOf } from '../family';
 import { controlsOf, fieldPort, fieldsOf, fieldType } from './fields';
@@ -34,13 +35,17 @@ function startDetail(element: HTMLElement, given: Partial<GridOptions>, waiting:
   }
 }
 
-/** Each detail grid starts anew under the row, with the changes that wait for it since the row was last shown. */
+/**
+ * Each detail grid starts anew under the row, with the changes that wait for it since the row was last shown. What stands on the server under the
+ * number of a row that is not stored yet is somebody else's.
+ */
 export function startDetails(form: Form, { row, status }: DetailRequest = {}): void {
   const { remoteName } = form.options;
   if (!remoteName) return;
   const waiting = copiesFor(form.record.opened);
   const parent = { parentTable: splitRemoteName(remoteName).command, ...(status && { readonly: status === 'view' }) };
-  for (const grid of related(form, 'getDetailGrid').get()) startDetail(grid, { ...parent, parentRow: { ...row } }, waiting);
+  const parentRow = status === 'inserted' || form.record.waits ? {} : { ...row };
+  for (const grid of related(form, 'getDetailGrid').get()) startDetail(grid, { ...parent, parentRow }, waiting);
 }
 
 export const showDetails = (form: Form, row: Row, status: Status): void =>
@@ -97,9 +102,8 @@ export function defaultsOf({ set }: FormPart, values: Row = {}): Row {
   const open = new Map<string, string>();
   for (const label of set.find('.form-field').get()) {
     const { defaultValue, queryName, field } = guard('form field', label, () => $.parseOptions(label) as FieldOptions, {});
-    const value = $.getDefaultValue(defaultValue);
-    if (value !== undefined && value !== null) values[queryName || field || ''] = value;
-    else if (value === undefined && field && defaultValue?.startsWith('remote[')) open.set(field, defaultValue);
+    const value = giveDefault(values, queryName || field || '', defaultValue);
+    if (value === undefined && field && `${defaultValue}`.startsWith('remote[')) open.set(field, `${defaultValue}`);
   }
   if (set[0]) missed.set(set[0], open);
   return values;

@@ -40,22 +40,28 @@ export class RecordForm {
     return !!this.busy;
   }
 
+  /** The row is new, and waits in a grid. */
+  get waits(): boolean {
+    return this.page.viewGrids().some((grid) => grid.isNew(this.opened));
+  }
+
   /** A row is new until the server has it, also while it waits in a grid and is opened again. */
   get isNew(): boolean {
     const { status } = this.page.options;
     if (isViewed(status) || status === undefined) return false;
-    return status !== 'updated' || this.page.viewGrids().some((grid) => grid.isNew(this.opened));
+    return status !== 'updated' || this.waits;
   }
 
   /**
-   * The row to save. Without fields for them, a stored row keeps its keys, and a new one what relates it to the master of the grid that it
-   * was opened from.
+   * The row to save. A stored one keeps its keys, which it may have got since it was opened; a new one, without fields for that, what relates it to
+   * the master of the grid that it was opened from.
    */
   read(): Row {
     const { page, opened, isNew } = this;
     const row = page.read(isNew ? undefined : opened);
     const related = page.viewGrids().flatMap(({ relationKeys }) => Object.keys(relatedValues(relationKeys, {})));
-    for (const name of isNew ? related : keyFields(page.options.keys)) if (!(name in row) && name in opened) row[name] = opened[name];
+    for (const name of isNew ? related : keyFields(page.options.keys))
+      if (!(isNew && name in row) && name in opened) row[name] = opened[name];
     return row;
   }
 

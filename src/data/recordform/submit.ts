@@ -1,6 +1,7 @@
 // What happens when a form is confirmed: an ordered list of named steps. Another family orders them otherwise or puts its own in.
 import type { FailedRequest } from '../../platform/requests';
 import { pick, type Row } from '../records';
+import { numbers } from '../rowset/numbers';
 import { changedIn, originals, readAs } from '../rowset/ownChanges';
 import { rowsOfChanges } from '../rowset/sending';
 import { type DetailSet, keepDetails, unfit } from '../rowset/waiting';
@@ -27,15 +28,23 @@ function keep(form: RecordForm, grid: GridPort, row: Row, details: DetailSet[]):
   else grid.update(index, row);
   const kept = grid.rows()[index];
   if (!kept) return false;
+  numbers.set(kept, numbers.get(form.opened));
   form.opened = kept;
   keepDetails(form.opened, details);
   unfit.delete(form.opened);
   return true;
 }
 
+/** Whether the record goes to the server now; else a grid keeps it until its own save. */
+const isSent = ({ page }: RecordForm): boolean => page.viewGrids()[0]?.sendsAtOnce ?? true;
+
 /** Whether a stored record is about to go out that nobody has locked. */
-const isForAnybody = ({ isNew, page }: RecordForm): boolean =>
-  page.options.status === 'updated' && !isNew && !page.isLocking() && (page.viewGrids()[0]?.sendsAtOnce ?? true);
+const isForAnybody = (form: RecordForm): boolean =>
+  form.page.options.status === 'updated' && !form.isNew && !form.page.isLocking() && isSent(form);
+
+/** Whether new rows are about to go out under numbers that somebody else may have used since they were given. */
+const isCounted = (form: RecordForm): boolean =>
+  isSent(form) && [form.opened, ...form.page.details().flatMap((grid) => grid.rows())].some((row) => numbers.get(row));
 
 /**
  * What others have changed in a record that nobody has locked comes in beside the user's own changes, and the page makes anew what follows from
@@ -64,6 +73,7 @@ function whenRenewed(form: RecordForm, submission: Submission, next: () => void,
   const isChanged = (isOpen || details.length > 0) && changedIn(form.read(), knownOf(form)).length > 0;
   const answers = details.flatMap((grid) => grid.renewed(isOpen, isChanged) ?? []);
   if (isOpen && isChanged) answers.push(takeOthers(form));
+  if (isFirst && isCounted(form)) answers.push(import('./recount').then(({ recount }) => recount(form)).catch(() => true));
   if (!answers.length) {
     next();
     return;
@@ -142,7 +152,7 @@ export const coreSteps = {
   keepInGrid(form, _, next) {
     const { page } = form;
     const grids = page.viewGrids();
-    if (grids[0]?.sendsAtOnce ?? true) {
+    if (isSent(form)) {
       next();
       return;
     }

@@ -27,7 +27,7 @@ const withBelow = (changes: readonly ChangeSet[]): ChangeSet[] =>
 export const keptWith = (set: ChangeSet): ChangeSet[] => joinTables(changedIn(set).flatMap(detailsOf));
 
 /** Writes what is known of the rows' keys into the new rows below them. */
-function relateBelow(master: Row, details: readonly DetailSet[] = detailsOf(master)): void {
+export function relateBelow(master: Row, details: readonly DetailSet[] = detailsOf(master)): void {
   for (const { inserted = [], relationKeys } of details) {
     relate(inserted, relationKeys, master);
     for (const row of inserted) relateBelow(row);

@@ -1,6 +1,7 @@
 // Rows that somebody else may have changed since they were read.
 import type { FailedRequest } from '../../platform/requests';
 import { type ChangeSet, keyFields, type Row } from '../records';
+import { numbers } from './numbers';
 import { changedIn, originals } from './ownChanges';
 import type { Outdated, SavedPart } from './renewal';
 
@@ -22,14 +23,16 @@ const isMade = (row: Row, keys: string | undefined): boolean =>
 
 /**
  * What a list's page makes of several columns, such as price times quantity, must fit to what others have changed in one of them. Rows that
- * nobody has locked take that over before they are saved; answers nothing when there are none.
+ * nobody has locked take that over before they are saved, and new ones the next number where somebody has used their own; answers nothing when
+ * there are none.
  */
-export function newsFor(changes: readonly ChangeSet[], parts: readonly SavedPart[]): Promise<void> | undefined {
+export function newsFor(changes: ChangeSet[], parts: readonly SavedPart[]): Promise<void> | undefined {
   const changed = changes
     .flatMap(({ updated = [] }) => updated)
     .flatMap((row) => {
       const part = parts.find(({ set }) => set.rows.includes(row));
       return part && !part.set.lockedRows.includes(row) && isMade(row, part.set.state.keys) ? { row, part } : [];
     });
-  return changed.length ? import('./renewal').then(({ takeNews }) => takeNews(changed)) : undefined;
+  const isCounted = changes.some(({ inserted = [] }) => inserted.some((row) => numbers.get(row)));
+  return changed.length || isCounted ? import('./renewal').then(({ takeNews }) => takeNews(changed, changes, parts)) : undefined;
 }

@@ -1,14 +1,18 @@
 // Rows that somebody else may have changed since they were read. They are read again beside what is going on, and before changes of them are
 // saved: else their old values would be stored anew.
 import type { FailedRequest } from '../../platform/requests';
-import type { DatasetResult, Row } from '../records';
+import type { ChangeSet, DatasetResult, Row } from '../records';
 import { withoutLost } from '../unanswered/alike';
 import { findByKeys } from '../unanswered/byKeys';
+import { masterOf } from '../unanswered/doubts';
 import { idOf } from '../unanswered/seen';
 import { readerOf, type Server } from '../unanswered/server';
+import { numbers } from './numbers';
 import { changedIn } from './ownChanges';
 import { Reads } from './reads';
+import { renumberChanges } from './renumbering';
 import type { RowSet } from './rowset';
+import { keepRows } from './sending';
 
 /** Rows to be read again, and how they are shown. */
 export interface Outdated {
@@ -95,11 +99,24 @@ export interface Changed {
 export const readNow = async (server: Pick<Server, 'loadData'>, remoteName: string, keys: string, row: Row): Promise<Row | undefined> =>
   keys ? findByKeys(readerOf(server), remoteName, keys, row) : undefined;
 
+/** New rows get free numbers, and what their page makes of these follows. What can't be found out keeps nobody from saving. */
+async function renumberLists(changes: readonly ChangeSet[], parts: readonly SavedPart[]): Promise<void> {
+  const [{ set: first }] = parts;
+  const changed = await renumberChanges(readerOf(first.transport), `${first.state.remoteName}`, changes).catch(() => []);
+  for (const row of changed)
+    for (const { set, refreshed } of parts.filter((part) => part.set.rows.includes(row))) {
+      set.merged.set(row, { row, own: Object.keys(row), news: (numbers.get(row) ?? []).map(({ field }) => field) });
+      refreshed(set.rows.indexOf(row));
+    }
+}
+
 /** Of more rows one read of the list is quicker. */
 const FEW = 5;
 
 /** What others have changed in these rows comes in beside the user's own changes, and the page makes anew what follows from both. */
-export async function takeNews(changed: readonly Changed[]): Promise<void> {
+export async function takeNews(changed: readonly Changed[], changes: ChangeSet[], parts: readonly SavedPart[]): Promise<void> {
+  const isNew = (row: Row): boolean => parts.some(({ set }) => set.isNew(row));
+  const added = changes.flatMap(({ inserted = [] }) => inserted.filter(isNew));
   const lists = new Map<RowSet, Promise<DatasetResult>>();
   for (const { set } of changed.length > FEW ? changed.map(({ part }) => part) : [])
     if (set.asked && !lists.has(set)) lists.set(set, readerOf(set.transport)(`${set.state.remoteName}`, set.asked));
@@ -112,5 +129,8 @@ export async function takeNews(changed: readonly Changed[]): Promise<void> {
     set.refresh(row, fresh);
     if (changedIn(row, before).length) refreshed(set.rows.indexOf(row));
   };
-  await Promise.all(changed.map(take));
+  await Promise.all([...changed.map(take), renumberLists(changes, parts)]);
+  /** Deleted meanwhile, or its master was. */
+  const isGone = (row?: Row): boolean => !!row && ((added.includes(row) && !isNew(row)) || isGone(masterOf(row)));
+  if (!added.every(isNew)) changes.splice(0, changes.length, ...keepRows(changes, (row) => !isGone(row)));
 }

@@ -131,7 +131,7 @@ export class RowSet<State extends RowSetState = RowSetState> extends Reads<State
   private readonly removed = new Map<Row, { row: Row; at: number; updated: boolean }>();
   /** Changed rows as they are on the server, as far as is known. */
   readonly originals = originals;
-  private readonly merged = new Map<Row, Merged>();
+  readonly merged = new Map<Row, Merged>();
   /** New rows that were deleted while they were being stored. */
   private readonly orphans = new Set<Row>();
 

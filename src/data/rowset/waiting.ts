@@ -2,6 +2,7 @@
 import type { ChangeSet, Row } from '../records';
 import { noteMaster, passDoubt } from '../unanswered';
 import { isNumber, relatedValues } from './figures';
+import { numbers } from './numbers';
 import { changedIn, originals } from './ownChanges';
 import { keepRows, rowsOfChanges } from './sending';
 
@@ -68,6 +69,7 @@ export function copiesFor(master: Row): DetailSet[] {
     if (former) originals.set(copied, former);
     keepDetails(copied, copiesFor(row));
     passDoubt(row, copied);
+    numbers.set(copied, numbers.get(row));
     return copied;
   };
   const details = detailsOf(master);

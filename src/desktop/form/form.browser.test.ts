@@ -23,7 +23,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { answered, hold, release, settled, tell } from '../../../test/support/tell';
+import { answered, arrived, hold, release, settled, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
 import { call, defineControl } from '../../kit/desktop/control';
@@ -226,6 +226,31 @@ withKeys('such a total is not stored while the others can not be read', async ()
 });
 
 const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;
+
+it('what is changed in a new record while its list gives it another number is stored there, and not in that of somebody else', async () => {
+  const number = "defaultValue:'autoseq[\\'ORDER_NO\\',1,1,1]'";
+  const list = gridMarkup('orders', "remoteName:'sOrders.ORDERS',editForm:'order',sort:'ORDER_NO',order:'asc'", ["'ORDER_NO'", "'REMARK'"]);
+  await show(list + formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", [['ORDER_NO', 'textbox', '', number], ['REMARK']]));
+  press('orders', 'insert_row');
+  await until(() => status('order') === 'inserted');
+  type('order', 'REMARK', 'd');
+  press('order', 'submit');
+  await until(() => cells('orders').endsWith('4:d'));
+  await query("insert into ORDERS (ORDER_NO, REMARK) values (4, 'theirs')");
+  await hold('>=');
+  press('orders', 'submit');
+  await arrived();
+  choose('orders', 3);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'REMARK', 'e');
+  await release();
+  await until(async () => (await remarks()) === 'a b c theirs d');
+  await idle();
+  press('order', 'submit');
+  press('orders', 'submit');
+  await until(async () => (await remarks()) === 'a b c theirs e');
+});
 
 it('a save after a failed look-up leaves the code as it was stored', async () => {
   await open();

@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import type { FieldOptions, FormField } from '../../data/recordform/record';
 import type { RecordForm } from '../../data/recordform/recordForm';
-import type { WhereItem } from '../../data/records';
+import type { Row, WhereItem } from '../../data/records';
 import type { Reads } from '../../data/rowset/reads';
 import { contextOf, guard, parseOptions } from '../../kit/control/registry';
 import { boxOf as boxAround } from '../../kit/desktop/box';
@@ -28,6 +28,8 @@ export interface Form {
   before?: WhereItem[];
   /** What the record shown was looked for by, among those of a form that stands alone. */
   condition?: string;
+  /** The new record that was opened last. */
+  begun?: Row;
   flowOpened?: boolean;
   /** The keyboard has been brought to it before. */
   hasBegun?: boolean;

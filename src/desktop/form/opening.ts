@@ -1,5 +1,6 @@
 // How a row comes into a form, and what the user may do with it there.
 import $ from 'jquery';
+import { giveDefault } from '../../core/counted';
 import { takeFresh } from '../../data/recordform/fresh';
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
@@ -18,7 +19,6 @@ import { typingIn } from '../../kit/typing';
 import { gridsOf, withDetails } from '../grid/grid';
 import { outdate } from '../grid/renewing';
 import { startAnew } from '../grid/showing';
-import { page } from '../page';
 import { closeForm, editedIn, isEdited, release } from './closing';
 import { boxOf, buttonsOf, type Form, fieldsOf, isDialog, isEmpty, ownParts, readMarkup, related, type ShownField, tell } from './form';
 import type { OpenRequest } from './types';
@@ -30,6 +30,7 @@ export function open(form: Form, request: OpenRequest): void {
   const { row, status, keys, source = status === 'updated' ? form.record.sourceOf(row, keys) : row } = request;
   const { options, record, reads, element, set } = form;
   if (status === 'select' && !isBeside(form)) return;
+  form.begun = status === 'inserted' ? row : undefined;
   record.turnTo(source, () => isEdited(form) && release(form)); // whoever opens another record has seen to what was entered
   reads.forget();
   form.lock = undefined;
@@ -64,21 +65,27 @@ export function loadRow(form: Form, row: Row = {}): void {
   startDetails(form, row);
 }
 
-/** Each detail starts anew under the row, with the changes that have waited there since the row was last shown. */
-function startDetails({ options: { remoteName = '' }, record, set }: Form, row: Row): void {
+/**
+ * Each detail starts anew under the row, with the changes that have waited there since the row was last shown. What stands on the server under the
+ * number of a row that is not stored yet is somebody else's.
+ */
+function startDetails({ options: { remoteName = '' }, record, set, begun }: Form, row: Row): void {
   const waiting = copiesFor(record.opened);
   const { command: parentTable } = splitRemoteName(remoteName);
-  for (const grid of gridsOf(call('form', set, 'getDetailGrid'))) startAnew(grid, { parentTable, parentRow: row }, waiting);
+  const parentRow = record.waits || record.opened === begun ? {} : row;
+  for (const grid of gridsOf(call('form', set, 'getDetailGrid'))) startAnew(grid, { parentTable, parentRow }, waiting);
 }
 
 /** The page hears of what others have stored since the record was opened. */
 export function takeNews(form: Form, fresh: Row): void {
-  const { opened } = form.record;
+  const { record } = form;
+  const { opened } = record;
   const isTypedIn = ({ element }: ShownField): boolean => !!typingIn($(element).next());
   const news = inOneGo(() => takeFresh(fieldsOf(form), fresh, isTypedIn));
   takeInto(opened, fresh);
   for (const { element, set } of gridsOf(related(form, 'getViewGrid')))
     call('datagrid', element, 'updateRow', { index: set.rows.indexOf(opened) });
+  if (record.isNew) return; // it has got another number
   if (news.length) tell(form, 'onLoad', fresh);
   outdate(gridsOf(related(form, 'getDetailGrid')));
 }
@@ -127,9 +134,8 @@ export function setStatus(form: Form, status: Status): void {
 export function defaultsOf(set: JQuery, values: Row = {}): Row {
   for (const label of ownParts(set, '.form-field')) {
     const { defaultValue, queryName, field } = readMarkup(label);
-    const value = page.getDefaultValue(defaultValue);
     const name = queryName || field;
-    if (name && value !== undefined && value !== null) values[name] = value;
+    if (name) giveDefault(values, name, defaultValue);
   }
   return values;
 }

@@ -144,6 +144,7 @@ export function insert(form: Form): void {
   const row = call('form', set, 'getDefaultValues');
   reads.forget(); // an answer still under way must not cover the new record
   form.before ??= conditionOf(form);
+  form.begun = row;
   record.turnTo(row, () => isEdited(form) && release(form));
   call('form', set, 'loadRow', row);
   call('form', set, 'status', 'inserted');

@@ -21,7 +21,7 @@ import {
   until,
 } from '../../../test/support/desk';
 import { withKeys } from '../../../test/support/keys';
-import { hold, release, tell } from '../../../test/support/tell';
+import { arrived, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import { call, start } from '../../kit/desktop/control';
 import { page } from '../page';
@@ -75,6 +75,54 @@ withKeys('new rows below a new row are stored with it, each below its own', asyn
   expect([await remarks(), await lines(), cells('orders')]).toEqual(['a b c d e', '1:1:1 2:1:2 5:1:4', '1:a 2:b 3:c 4:d 5:e']);
   choose('orders', 0);
   await until(() => cells('lines') === '1:1');
+});
+
+withKeys('below a new row nothing shows that somebody else has stored under its number, and both are stored with their own', async () => {
+  await open('', LINES, ["'ORDER_NO',defaultValue:'autoseq[\\'ORDER_NO\\',1,1,1]'", "'REMARK',editor:'textbox'"]);
+  press('orders', 'insert_row');
+  await userEvent.keyboard('d{Enter}');
+  await idle();
+  await query("insert into ORDERS (ORDER_NO, REMARK) values (4, 'theirs')");
+  await query('insert into ORDER_LINES (ORDER_NO, LINE_NO, PRODUCT_ID) values (4, 1, 9)');
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  choose('orders', 3);
+  await until(() => !cells('lines'));
+  await idle();
+  expect(cells('lines')).toBe('');
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4{Enter}');
+  await idle();
+  press('orders', 'submit');
+  await until(async () => (await lines()) === '1:1:1 2:1:2 4:1:9 5:1:4');
+  await idle();
+  expect([await remarks(), cells('orders')]).toEqual(['a b c theirs d', '1:a 2:b 3:c 5:d']);
+});
+
+withKeys('whoever deletes or opens a new row while its number is being looked up has it as he left it', async () => {
+  const columns = ["'ORDER_NO',defaultValue:'autoseq[\\'ORDER_NO\\',1,1,1]'", "'REMARK',editor:'textbox'"];
+  await open('', '', columns);
+  for (const name of ['d', 'e']) {
+    press('orders', 'insert_row');
+    await userEvent.keyboard(`${name}{Enter}`);
+    await idle();
+  }
+  await query("insert into ORDERS (ORDER_NO, REMARK) values (4, 'theirs')");
+  await hold('>=');
+  press('orders', 'submit');
+  await arrived();
+  choose('orders', 4);
+  press('orders', 'delete_row');
+  await told('e');
+  grid().datagrid('beginEdit', 3);
+  await userEvent.keyboard('f');
+  await release();
+  await until(async () => (await remarks()) === 'a b c theirs d');
+  await userEvent.keyboard('{Enter}');
+  press('orders', 'submit');
+  await until(async () => (await remarks()) === 'a b c theirs f');
+  await idle();
+  expect(cells('orders')).toBe('1:a 2:b 3:c 6:f');
 });
 
 it('a new row stores what its boxes show, those that nobody has ticked too', async () => {

@@ -34,11 +34,13 @@ export const allows = (grid: Grid, name: 'onInsert' | 'onUpdate' | 'onDelete' | 
 /** Whether changes go to the server by themselves. While their master is new or being saved, it takes them along. */
 export const appliesAtOnce = (grid: Grid): boolean => !!optionsFor(grid).autoApply && !isCollected(grid);
 
-export const isCollected = (grid: Grid): boolean => {
-  const master = masterOf(grid);
-  if (isForm(master)) return !!optionsOf<{ collects?: boolean }>(master, 'form')?.collects;
+export const isCollected = (grid: Grid): boolean =>
+  !!optionsOf<{ collects?: boolean }>(masterOf(grid), 'form')?.collects || isBelowNew(grid);
+
+/** Whether its master is a row of a list that is not stored yet. */
+export const isBelowNew = (grid: Grid): boolean => {
   const { parentRow } = grid.options;
-  return !!parentRow && gridsOf(master).some(({ set }) => set.isNew(parentRow));
+  return !!parentRow && gridsOf(masterOf(grid)).some(({ set }) => set.isNew(parentRow));
 };
 
 /** A grid and all that hang below it. */

@@ -1,4 +1,5 @@
 // The commands on rows. With a form beside it or over it, a grid's rows are entered and changed there, else in the grid itself.
+import { giveDefault } from '../../core/counted';
 import { context } from '../../core/ruleTables';
 import { keyFields, type Row } from '../../data/records';
 import { forgetReason, noteUnstored } from '../../data/rowset/unstored';
@@ -22,10 +23,8 @@ import { bindDetails, hasMaster, openForm, showNext } from './showing';
 export function getDefaultValues(set: JQuery, values: Row = {}): Row {
   context().datagrid = set;
   for (const grid of gridsOf(set)) {
-    for (const { field, frozen, defaultValue } of columnsOf(grid)) {
-      const value = frozen ? undefined : page.getDefaultValue(defaultValue as string | undefined);
-      if (value !== undefined && value !== null) values[field] = value;
-    }
+    for (const { field, frozen, defaultValue } of columnsOf(grid))
+      if (!frozen) giveDefault(values, field, defaultValue as string | undefined);
   }
   return values;
 }

@@ -9,7 +9,7 @@ import { page } from '../page';
 import { isOffered } from '../toolbar';
 import { showFilter } from './filter';
 import { tellCounted } from './following';
-import { formOf, type Grid, optionsFor } from './grid';
+import { formOf, type Grid, isBelowNew, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { holdOpened } from './opened';
 import { noteLost } from './rows';
@@ -40,7 +40,10 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     return true;
   },
   defers: () => defersRead(grid),
-  asks: (params) => holdOpened(grid, params),
+  asks(params) {
+    holdOpened(grid, params);
+    if (isBelowNew(grid)) params.parentRow = '{}'; // what is there under its number is somebody else's
+  },
   leave: (then, isRefresh) => leaveRows(grid, then, isRefresh),
   /** What the form and the details still hold ends first. Where that takes a while, the row is chosen later. */
   mayChoose(index) {

@@ -79,7 +79,7 @@ const profile: GridProfile = {
   read: [handOver, gather, writeMembers, askPage],
   loaded: [leaveEmptyPage, tellLoaded],
   insert: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
-  copy: [fillFromParent, setContext, fillDefaults, askInsert],
+  copy: [fillFromParent, setContext, fillDefaults, numberRow, askInsert],
   enter: [enterInForm],
   edit: [editInForm],
   remove: [askDelete, confirmDelete, lockForDelete, removeRow],

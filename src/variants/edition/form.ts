@@ -1,6 +1,6 @@
 // The form of the edition: a dialog in which a row is shown, entered or changed; also the query form of grids and reports.
 import $ from 'jquery';
-import { countedRows } from '../../core/counted';
+import { countedRows, noteCounted } from '../../core/counted';
 import { markerOf } from '../../core/family';
 import { formDefaults, formOperations, viewOperations } from '../../core/form/engine';
 import { fieldType, formPort } from '../../core/form/fields';
@@ -86,6 +86,7 @@ function getAutoSeq(set: JQuery, values: Row = {}): Row {
     const numbers = rows.map((row) => Number.parseInt(`${row[field] ?? ''}`, 10)).filter((number) => !Number.isNaN(number));
     const next = Math.max(Number(startValue) - Number(step), ...numbers) + Number(step);
     values[field] = `${next}`.padStart(numDig, '0');
+    noteCounted(values, field, () => set.form('getAutoSeq')[field]);
   }
   return values;
 }
