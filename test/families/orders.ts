@@ -261,7 +261,7 @@ const cases: Case[] = [
     remark: '3 lines',
     stored: `${LINES} 3:3:7`,
     saves: 1,
-    except: { ...asksNothing, phone: 'a page counts the lines that it shows' },
+    except: asksNothing,
   },
   {
     what: 'an order that waited in its grid, with the lines that waited in it',
