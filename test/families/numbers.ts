@@ -57,6 +57,18 @@ const cases: Case[] = [
     },
   ]),
   {
+    what: 'a new order under a free number, though the question for the highest one was refused',
+    order: true,
+    async does(user) {
+      for (const statement of THEIRS) await user.asks(statement);
+      await user.next({ match: 'desc', title: 'Busy' });
+      await user.startsOrder({ REMARK: 'new' });
+      await user.confirms();
+    },
+    stored: `old ${LINES}, theirs 1:7:9, new 1:3:1`,
+    except: countsNothing,
+  },
+  {
     what: "somebody else's order, whose lines do not show below a new one that waits with its number",
     order: false,
     numbers: { LINE_NO: '' },
