@@ -320,6 +320,31 @@ const cases: Case[] = [
     except: savesAtOnce,
   },
   {
+    what: 'the same where an answer was lost before: without totals nothing has to be made anew',
+    order: false,
+    async does(user) {
+      await user.edits();
+      await user.fills({ REMARK: 'new' });
+      await user.confirms();
+      await user.next({ lose: true });
+      await user.tool('Save');
+      await user.hears('No answer came');
+      await user.answers();
+      await user.edits();
+      await user.removesLine(0);
+      await user.confirms();
+      await user.next({ title: 'Stock is being counted' });
+      await user.tool('Save');
+      await user.hears('What you have deleted is back in the list.');
+      await user.answers();
+      await user.tool('Save');
+    },
+    remark: 'new',
+    stored: LINES,
+    saves: 3,
+    except: savesAtOnce,
+  },
+  {
     what: 'what its page makes of the lines, where a new one is stored without an answer',
     form: ',onApply:countLines',
     async does(user) {

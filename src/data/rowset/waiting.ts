@@ -48,7 +48,7 @@ export const unfit = new WeakSet<Row>();
 /** A total is a number. */
 function hasNewTotals(master: Row): boolean {
   const known = originals.get(master) ?? master;
-  return changedIn(master, known).some((name) => isNumber(master[name]) || isNumber(known[name]));
+  return changedIn(master, known, new Set()).some((name) => isNumber(master[name]) || isNumber(known[name]));
 }
 
 /** Rows that the server did not let go stay below their master: none of these deletions waits any longer. */
