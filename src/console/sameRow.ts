@@ -9,8 +9,12 @@ import { forgetSent } from './sentRows';
 /** Where a row stands among those that have been read: by the column that names it, where it has one, else by all that it holds. */
 function placeOf(row: Row, former: number, rows: readonly Row[], name: string): number {
   const names = row[name] ? [name] : Object.keys(row).filter((name) => !isEmpty(row[name]));
-  const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => isSameValue(row[name], one[name]));
-  return isIt(rows[former]) ? former : rows.map(isIt).lastIndexOf(true);
+  const find = (isSame: typeof isSameValue): number => {
+    const isIt = (one: Row | undefined): boolean => !!one && names.every((name) => isSame(row[name], one[name]));
+    return isIt(rows[former]) ? former : rows.map(isIt).lastIndexOf(true);
+  };
+  const place = find((own, read) => `${own}` === `${read}`);
+  return place < 0 ? find(isSameValue) : place; // what was typed the server may write in a way of its own
 }
 
 /** The `loadFilter` of a grid whose rows are read again after a save: as a list, or page by page. Tables may give their rows numbers as names. */

@@ -94,6 +94,21 @@ withKeys('it is at a new row also when the server writes dates and numbers in a 
   await until(() => here().includes('2026-03-01') && here().endsWith('1.5'));
 });
 
+it('after Refresh a selected row stays the very same one, beside others of that day, where the server gives rows no numbers', async () => {
+  await query('alter table T add column SINCE datetime');
+  const { element } = await open();
+  const read = async (...times: string[]): Promise<void> => {
+    await tell('next', { match: 'mode=load', text: JSON.stringify(times.map((time) => ({ NAME: 'a', SINCE: `2026-03-01 ${time}` }))) });
+    press('Refresh', element.find('[role=toolbar]'));
+    await until(() => rows(element).length === times.length);
+  };
+  await read('00:00:00', '08:00:00');
+  element.find('tbody > tr').eq(0).children().last().trigger('click');
+  await read('07:00:00', '00:00:00', '08:00:00');
+  press('Delete', element);
+  expect(rows(element).map((row) => row.slice(-8, -6))).toEqual(['07', '08']);
+});
+
 it('a save without an answer may have been done: new rows go out again only when the user wants that', async () => {
   const { element, told } = await open();
   press('Add', element);
