@@ -214,6 +214,7 @@ test("the server's pages know whose session it is: new records name him, and a c
   for (const user of ['demo', 'anna']) {
     await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
     await phone.logOn(user);
+    expect(phone.calls('Dialog.confirm').map(({ message }) => message)).toEqual([expect.stringContaining('not sent: 1.')]);
     isCut = user === 'demo';
     await openAddress(page, `${SERVER}/mobile/customers.html`);
     await rows.first().waitFor();

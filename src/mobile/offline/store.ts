@@ -14,8 +14,9 @@ let all: readonly Entry[] = [];
 /** Those of the user, database and solution that are logged on; the others go on waiting unseen. */
 export const waiting = (): Entry[] => all.filter((entry) => entry.owner === owner());
 
-/** The number of changes stands beside the cached answers, for page scripts. */
+/** The number of changes stands beside the cached answers, for page scripts. The app, which may stand around this page, asks whoever logs off there. */
 function tellCounts(before: readonly Entry[]): void {
+  window.top?.postMessage({ waitingChanges: waiting().length }, '*');
   const places = new Set([...before, ...all].map(({ place }) => place));
   for (const place of places) {
     const count = waiting().filter((entry) => entry.place === place).length;

@@ -11,18 +11,28 @@ import { labelled } from './captions';
 const PATIENCE = 1000;
 
 /** Also without a network the user is logged off here. He is forgotten first: else a late request could log him on again. */
-export const logoff = (): void =>
-  leavePage(() => {
-    let isGone = false;
-    const leave = (): void => {
-      if (!isGone) leaveForGood(leaveForLogon);
-      isGone = true;
-    };
-    document.body.hidden = true; // what is entered from now on would be lost
-    window.setTimeout(leave, PATIENCE);
-    if (!isForeign()) forgetUser();
-    sendLogoff({ success: leave, failure: leave });
-  });
+function end(): void {
+  let isGone = false;
+  const leave = (): void => {
+    if (!isGone) leaveForGood(leaveForLogon);
+    isGone = true;
+  };
+  document.body.hidden = true; // what is entered from now on would be lost
+  window.setTimeout(leave, PATIENCE);
+  if (!isForeign()) forgetUser();
+  sendLogoff({ success: leave, failure: leave });
+}
+
+let mayEnd = (then: () => void): void => then();
+/** A page made for phones tells in its frame how many of its changes wait on this device. */
+window.addEventListener('message', async ({ data }) => {
+  const count = data?.waitingChanges;
+  if (!(count >= 0)) return;
+  const { askUnsent } = await import('./unsent');
+  mayEnd = (then) => (count ? askUnsent(count, then) : then());
+});
+
+export const logoff = (): void => leavePage(() => mayEnd(end));
 
 const changeCaption = (): string => locale.change + locale.password;
 

@@ -1,4 +1,4 @@
-// The texts of the dialogs in which somebody logs on over a page. Pages of all families may have to open them: they bring their texts along.
+// The texts of the dialogs about who goes on with a page. Pages of all families may have to open them: they bring their texts along.
 const en = {
   title: '{other} has logged on',
   explanation:
@@ -8,6 +8,7 @@ const en = {
   ended: 'Your session has ended',
   stays: 'Log on again to go on. What you have entered stays.',
   notNow: 'Not now',
+  unsent: 'Changes that wait on this device and are not sent: {0}. Log off all the same?',
 };
 
 const zhHant: typeof en = {
@@ -18,6 +19,7 @@ const zhHant: typeof en = {
   ended: '連線已逾時',
   stays: '請重新登入以繼續。您輸入的內容會保留。',
   notNow: '稍後再說',
+  unsent: '此裝置上有 {0} 筆異動尚未送出，仍要登出嗎？',
 };
 
 const zhHans: typeof en = {
@@ -28,6 +30,7 @@ const zhHans: typeof en = {
   ended: '连线已超时',
   stays: '请重新登入以继续。您输入的内容会保留。',
   notNow: '稍后再说',
+  unsent: '此设备上有 {0} 条更改尚未发送，仍要退出吗？',
 };
 
 /** For a tag such as "zh-hant-tw", as the string table chooses by it. */
