@@ -4,7 +4,7 @@ import { keyFields, type Row } from '../../data/records';
 import { text } from '../../data/texts';
 import { nameOf } from '../../kit/control/registry';
 import { openLocked } from '../form/openings';
-import { isFree } from '../form/unsaved';
+import { whenFree } from '../form/unsaved';
 import { applies, byId, call, gridsOf, handle, hold } from './grid';
 import type { Deletion, Grid, Step, Wait } from './model';
 import { drawRow, followNews, redrawRow, removeRowAt } from './rows';
@@ -19,12 +19,12 @@ const meant = (grid: Grid, index?: number): number => index ?? call(grid, 'getSe
 
 const rowOf = (grid: Grid, index?: number): Row | undefined => call(grid, 'getRows')[meant(grid, index)];
 
-const isFormFree = ({ options }: Grid): boolean => isFree(byId(options.editForm)[0]);
+const whenFormFree = ({ options }: Grid, open: () => void): void => whenFree(byId(options.editForm)[0], open);
 
 export function viewRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = rowOf(grid, index);
-    if (row && grid.options.editForm && isFormFree(grid)) openForm(grid, row, 'view', row);
+    if (row && grid.options.editForm) whenFormFree(grid, () => openForm(grid, row, 'view', row));
   }
 }
 
@@ -95,21 +95,22 @@ function add(grid: Grid, row: Row, steps: readonly Step<Row>[]): void {
 
 export function insertNew(set: JQuery): void {
   for (const grid of gridsOf(set)) {
-    if (grid.options.readonly || !takesRows(grid) || !isFormFree(grid)) continue;
+    if (grid.options.readonly || !takesRows(grid)) continue;
     // The new row's defaults reckon with what the user has just typed.
-    walk(grid, grid.profile.leave, undefined, () => add(grid, {}, grid.profile.insert));
+    whenFormFree(grid, () => walk(grid, grid.profile.leave, undefined, () => add(grid, {}, grid.profile.insert)));
   }
 }
 
 export function copyRow(set: JQuery): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid);
-    if (!row || !isFormFree(grid)) continue;
-    // What the user has just typed into the row belongs to the copy.
-    walk(grid, grid.profile.leave, undefined, () => {
+    if (!row) continue;
+    const copy = (): void => {
       const keys = keyFields(grid.options.keys);
       add(grid, Object.fromEntries(Object.entries(row).filter(([name]) => !keys.includes(name))), grid.profile.copy);
-    });
+    };
+    // What the user has just typed into the row belongs to the copy.
+    whenFormFree(grid, () => walk(grid, grid.profile.leave, undefined, copy));
   }
 }
 
@@ -145,7 +146,7 @@ export const editInForm: Wait<Row> = (grid, row, next) => {
 export function editRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const row = grid.options.readonly ? undefined : rowOf(grid, index);
-    if (row && isFormFree(grid) && allowed(grid, 'onUpdate', row)) walk(grid, grid.profile.edit, row);
+    if (row) whenFormFree(grid, () => void (allowed(grid, 'onUpdate', row) && walk(grid, grid.profile.edit, row)));
   }
 }
 

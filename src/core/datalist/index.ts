@@ -3,7 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type Control, contextOf, createObj, guard } from '../../kit/control/registry';
 import { openFrom } from '../form/openings';
-import { isFree } from '../form/unsaved';
+import { whenFree } from '../form/unsaved';
 import { deleteRow } from '../saveRow';
 import { appendItem, bindMenus } from './items';
 import { optionsFor, readingOperations, tellRows } from './reading';
@@ -12,11 +12,15 @@ import type { ListOptions, Where } from './types';
 
 const positionOf = (list: JQuery, index?: number | null): number => index ?? list.datalist('getSelectedIndex');
 
-/** The form and the row that a command works on; nothing without a position or a form. One that locks its records gets them as they are now. */
-function openForm(list: JQuery, row: Row | undefined, status: 'view' | 'inserted' | 'updated'): void {
-  const { editForm, keys } = list.datalist('options');
-  const form = $(document.getElementById(editForm ?? '') ?? []);
-  if (!row || !form.length || !isFree(form[0])) return;
+/** Nothing for a list without a form. */
+function inForm(list: JQuery, work: (form: JQuery) => void): void {
+  const form = document.getElementById(list.datalist('options').editForm ?? '');
+  if (form) whenFree(form, () => work($(form)));
+}
+
+/** A form that locks its records gets them as they are now. */
+function openForm(list: JQuery, form: JQuery, row: Row, status: 'view' | 'inserted' | 'updated'): void {
+  const { keys } = list.datalist('options');
   const { remoteName, recordLock } = form.form('options') ?? {};
   const source = { part: list, remoteName, keys, isLocking: !!recordLock && status === 'updated' };
   openFrom(source, form[0], row, (fresh) => form.form('open', { row: fresh, status, keys }));
@@ -57,19 +61,20 @@ const methods = {
   },
 
   viewRow(list: JQuery, index?: number | null): void {
-    openForm(list, list.datalist('getRows')[positionOf(list, index)], 'view');
+    const row = list.datalist('getRows')[positionOf(list, index)];
+    if (row) inForm(list, (form) => openForm(list, form, row, 'view'));
   },
 
   insert_row(list: JQuery): void {
-    const form = $(document.getElementById(list.datalist('options').editForm ?? '') ?? []);
-    if (!form.length) return;
-    const row = form.form('getDefaultValues', {});
-    if (agrees(list, 'onInsert', row)) openForm(list, row, 'inserted');
+    inForm(list, (form) => {
+      const row = form.form('getDefaultValues', {});
+      if (agrees(list, 'onInsert', row)) openForm(list, form, row, 'inserted');
+    });
   },
 
   edit_row(list: JQuery, index?: number | null): void {
     const row = list.datalist('getRows')[positionOf(list, index)];
-    if (row && agrees(list, 'onUpdate', row)) openForm(list, row, 'updated');
+    if (row) inForm(list, (form) => void (agrees(list, 'onUpdate', row) && openForm(list, form, row, 'updated')));
   },
 
   delete_row(list: JQuery, index?: number | null): void {

@@ -10,6 +10,7 @@ import '../formats';
 import '../rules';
 import '.';
 import '../datagrid';
+import '../datalist';
 import '../fieldonblur';
 import '../adapter/handlers';
 import '../adapter/errors';
@@ -786,8 +787,8 @@ describe('statuses', () => {
   });
 });
 
-async function showPanel(): Promise<void> {
-  document.body.innerHTML = `${grid('dg', "remoteName:'sBasic.Region',editForm:'df',recordLock:true", ['RegionID'])}
+async function showPanel(more = ''): Promise<void> {
+  document.body.innerHTML = `${grid('dg', `remoteName:'sBasic.Region',editForm:'df',recordLock:true${more}`, ['RegionID'])}
     <div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">${field('RegionID')}${field('RegionDescription')}</div>
     <div id="qf" class="bootstrap-form">${field('X')}</div>`;
   startControls(['form', 'datagrid']);
@@ -812,6 +813,42 @@ it('a panel beside its grid keeps what was typed when another row is to be opene
   $grid().datagrid('edit_row', 1);
   await until(() => input('RegionID').val() === `${second.RegionID}`);
   await vi.waitFor(async () => expect(await requests('removerecordlock')).toBe(1));
+});
+
+it.each([
+  ['the last record that was asked for meanwhile opens once it is stored', '', '3 Third view'],
+  ['it stays where the save is refused', 'Closed', '1 new updated'],
+])('while a panel beside its grid is being saved, nobody is told to save: %s', async (_, title, expected) => {
+  await showPanel(',autoApply:true');
+  await query("update Region set RegionDescription = 'Third' where RegionID = 3");
+  $grid().datagrid('load');
+  await until(() => rows()[2]?.RegionDescription === 'Third');
+  const shown = (): string => `${input('RegionID').val()} ${input('RegionDescription').val()} ${$form().form('status')}`;
+  $grid().datagrid('edit_row', 0);
+  await until(() => /^1/.test(shown()));
+  input('RegionDescription').val('new');
+  await tell('next', { match: 'mode=update', hold: true, ...(title && { title }) });
+  $form().form('submit');
+  for (const command of ['insert_row', 'edit_row', 'viewRow'] as const) $grid().datagrid(command, command === 'edit_row' ? 1 : 2);
+  expect([alertText(), shown()]).toEqual(['', '1 new updated']);
+  await release();
+  await until(isIdle);
+  await until(() => shown() === expected && alertText() === title);
+});
+
+it('an item that is opened again while it is being saved shows what is stored', async () => {
+  document.body.innerHTML = `<div id="dl" class="bootstrap-datalist" data-options="remoteName:'sBasic.Region',editForm:'df'"></div>
+    <div id="df" class="bootstrap-form" data-options="remoteName:'sBasic.Region'">${field('RegionID')}${field('RegionDescription')}</div>`;
+  startControls(['form', 'datalist']);
+  await until(() => $('.list-item').length);
+  $('#dl').datalist('edit_row', 0);
+  input('RegionDescription').val('new');
+  await hold('mode=update');
+  $form().form('submit');
+  $('#dl').datalist('edit_row', 0);
+  await release();
+  await until(isIdle);
+  expect([$form().form('status'), input('RegionDescription').val()]).toEqual(['updated', 'new']);
 });
 
 it('a panel that a grid opens only shows until a row was opened', async () => {

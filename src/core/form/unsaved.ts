@@ -27,12 +27,12 @@ function holdsUnsaved(form: Form): boolean {
 export const isUnsaved = (form: Form): boolean =>
   holdsUnsaved(form) || gridsOf(related(form, 'getDetailGrid')).flatMap(withDetails).some(isGridUnsaved);
 
-/** Whether another record may be opened there. What somebody has entered in a form that stands beside its list is saved or given up first. */
-export function isFree(element: Element | undefined): boolean {
+/** Opens another record there. What somebody has entered in a form that stands beside its list is saved or given up first. */
+export function whenFree(element: Element | undefined, open: () => void): void {
   const form = formOf(element);
-  if (!form || skin().isDialog(form.element) || !isUnsaved(form)) return true;
-  $.alert(text('saveData'), 'warning');
-  return false;
+  if (!form || skin().isDialog(form.element) || !isUnsaved(form)) open();
+  else if (form.record.saving) form.record.wanted = () => whenFree(element, open);
+  else $.alert(text('saveData'), 'warning');
 }
 
 mayHoldUnsaved(() =>

@@ -27,6 +27,8 @@ export class RecordForm {
   opened: Row = {};
   /** The last save got no answer: what is on screen behind the form may be out of date. */
   unsure = false;
+  /** What its user has asked for while a save was under way: it follows once that is stored, and comes to nothing otherwise. */
+  wanted?: () => void;
   private busy?: Submission;
 
   constructor(
@@ -73,6 +75,7 @@ export class RecordForm {
   /** Does nothing while a save of this form is under way, whoever asks. `then` hears of this save only, and only when the row is stored. */
   submit(then?: (saved: SavedSet[]) => void): void {
     const submission: Submission = { opened: this.opened, row: {}, saved: [], then };
+    if (!this.busy) this.wanted = undefined;
     const go = (at: number): void => {
       const name = this.order[at];
       const isItsTurn = submission.state === 'left' || !this.busy || this.busy === submission;
@@ -105,6 +108,7 @@ export class RecordForm {
 
   /** The form shows another record from now on, or the same one anew. A save under way goes on without it; else `free` lets the former one go. */
   turnTo(opened: Row, free: () => void): void {
+    this.wanted = undefined;
     this.giveUp();
     const { busy } = this;
     if (busy) {

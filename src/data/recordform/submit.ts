@@ -199,7 +199,8 @@ export const coreSteps = {
     next();
   },
 
-  showInLists({ page }, _, next) {
+  showInLists({ page }, { opened, saved }, next) {
+    Object.assign(opened, saved[0]?.updated[0]); // it may be opened again before they have been read
     page.reloadLists();
     next();
   },
@@ -219,9 +220,11 @@ export const coreSteps = {
 
   /** The save is over before the page hears of it: its handler may save again. */
   notify(form, submission, next) {
+    const wanted = submission.state === 'left' ? undefined : form.wanted;
     form.end(submission);
     form.page.notify(submission.saved);
     submission.then?.(submission.saved);
+    wanted?.();
     next();
   },
 } satisfies Steps;

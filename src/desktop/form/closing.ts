@@ -81,7 +81,9 @@ export const isUnsaved = (form: Form): boolean =>
 
 /** An untouched edit ends, and gives its lock back. */
 export function leave(form: Form, then: () => void): void {
-  if (isUnsaved(form)) page.alert(text('saveData'), 'warning');
+  const { record } = form;
+  if (record.saving) record.wanted = () => leave(form, then);
+  else if (isUnsaved(form)) page.alert(text('saveData'), 'warning');
   else if (!isEdited(form)) then();
   else
     leaveDetails(form.element.id, () => {

@@ -151,6 +151,25 @@ it('keeps what is being typed when its row is pressed again, and lets no other r
   expect([textOf('order', 'REMARK'), await remarks()]).toEqual(['b', 'new b c']);
 });
 
+it.each([
+  ['comes once that is stored', '', 'c updated'],
+  ['does not where that is refused', 'The period is closed', 'new updated'],
+])('a record that the page opens while another one is being saved %s', async (_, title, expected) => {
+  await open();
+  choose('orders', 0);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  type('order', 'REMARK', 'new');
+  await next({ hold: true, ...(title && { title }) });
+  press('order', 'submit');
+  for (const index of [1, 2]) call('datagrid', $('#orders'), 'edit_row', index);
+  expect(messages()).toEqual([]);
+  await release();
+  if (title) await told(title);
+  await until(() => `${textOf('order', 'REMARK')} ${status('order')}` === expected);
+  expect([messages(), await remarks()]).toEqual([[], title ? 'a b c' : 'new b c']);
+});
+
 withKeys('stores a record and its new lines once, also when it is saved again', async () => {
   await open();
   choose('orders', 1);
