@@ -212,6 +212,7 @@ test("the server's pages know whose session it is: new records name him, and a c
   await rows.getByText('0800').waitFor();
 
   for (const user of ['demo', 'anna']) {
+    await page.waitForFunction(() => !(window as unknown as { hasUnsaved(): boolean }).hasUnsaved()); // the frame's form has closed
     await page.evaluate(() => (window as unknown as { logoff(): void }).logoff());
     await phone.logOn(user);
     expect(phone.calls('Dialog.confirm').map(({ message }) => message)).toEqual([expect.stringContaining('not sent: 1.')]);
