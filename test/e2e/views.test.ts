@@ -215,7 +215,8 @@ test('an appointment can lose its title; a stray key or a way out loses nothing 
   const dialog = page.locator('#scAppointments_modal');
   const title = dialog.locator('[name=title]');
   const isUnsaved = () => page.evaluate(() => (window as unknown as { hasUnsaved(): boolean }).hasUnsaved());
-  await expect.poll(() => dialog.getAttribute('class')).toContain(' in');
+  const isOpen = () => page.locator('#scAppointments_modal:focus').waitFor(); // until it takes the focus nobody can type there
+  await isOpen();
   expect(await isUnsaved()).toBe(false);
   await title.fill('');
   await page.keyboard.press('Escape');
@@ -228,10 +229,11 @@ test('an appointment can lose its title; a stray key or a way out loses nothing 
   await page.locator('#alertModal').getByRole('button', { name: 'Discard changes' }).click();
   await dialog.waitFor({ state: 'hidden' });
   await event.click();
-  await expect.poll(() => dialog.getAttribute('class')).toContain(' in');
+  await isOpen();
   await dialog.locator('.close').click(); // nothing was entered
   await dialog.waitFor({ state: 'hidden' });
   await event.click();
+  await isOpen();
   await title.fill('');
   await tell(page, 'next', { match: 'mode=update', hold: true });
   await dialog.locator('[command=submit]').click();
