@@ -168,14 +168,15 @@ class OrderUser extends TableUser {
     this.shows(around(lines) + formulas, 'fieldonblur');
   }
 
-  async edits(isLocking = true): Promise<void> {
+  async edits(isLocking = true, autoApply = true): Promise<void> {
     await this.begins(...ORDERED);
     const { grid, form } = this.format;
-    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,recordLock:${isLocking},whereStr:'ORDER_NO=${ORDER}'`;
+    const orders = `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:${autoApply},recordLock:${isLocking},whereStr:'ORDER_NO=${ORDER}'`;
     this.showsLines(
       "parentObject:'df',editOnEnter:true",
       (lines) =>
-        grid('dg', orders, ["field:'ORDER_NO'"], []) + form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], lines),
+        grid('dg', orders, ["field:'ORDER_NO'"], [['Save', 'submit']]) +
+        form('df', "remoteName:'sOrders.ORDERS',onApply:isAllowed", [['REMARK', '']], lines),
     );
     await this.waits();
     await this.row(0, 'edit_row');
@@ -187,6 +188,21 @@ class OrderUser extends TableUser {
   async confirms(quantity: string): Promise<void> {
     await this.types(quantity);
     await this.presses('submit');
+  }
+
+  /** In a list that is saved by hand. */
+  async waitsWith(quantity: string): Promise<void> {
+    await this.edits(false, false);
+    await this.confirms(quantity);
+    await until(() => !this.isEditing);
+  }
+
+  async confirmsAnew(): Promise<void> {
+    await this.row(0, 'edit_row');
+    await until(() => $('#lines > tbody > tr').length);
+    await this.presses('submit');
+    await until(() => !this.isEditing);
+    await this.tool('Save');
   }
 
   async types(quantity: string): Promise<void> {
@@ -406,6 +422,11 @@ export function runInPlace(format: Format): void {
     ['in a list of its own', (user: OrderUser) => user.lists(), (user: OrderUser) => user.types('7{Enter}')],
     ['below an order that is locked later', (user: OrderUser) => user.opensAlone(), (user: OrderUser) => user.correctsAlone('7')],
     ['below an order', (user: OrderUser) => user.edits(false), (user: OrderUser) => user.confirms('7')],
+    [
+      'below one that waits in its list, and is opened again',
+      (user: OrderUser) => user.waitsWith('7'),
+      (user: OrderUser) => user.confirmsAnew(),
+    ],
   ])('stores such an amount where nobody has locked the line by then: %s', async (_where, opens, changes) => {
     const user = new OrderUser(format);
     await opens(user);
