@@ -1,5 +1,4 @@
 // A window for a file that the server is still making.
-import { allowedFor } from './address';
 import { type Failure, send } from './requests';
 
 /** What an app has in place of windows and downloads, which lead nowhere on a phone. */
@@ -77,8 +76,8 @@ export function openFile(address: string): void {
   else window.open(address, '_blank', 'noopener');
 }
 
-/** Opens a page beside this one. It gets the parameters that are stored for it, for which a window needs its opener. */
+/** Opens a page of the server's beside this one. It gets the parameters that are stored for it, for which a window needs its opener. */
 export function openPage(address: string): void {
-  if (viewer && allowedFor(address)) viewer.page(address);
-  else window.open(address); // on phones a foreign page opens in the browser
+  if (viewer) viewer.page(address);
+  else window.open(address);
 }

@@ -100,7 +100,8 @@ function open(element: HTMLElement): void {
   const address = SCHEME.test(url) ? url : `../bootstrap/${url}`;
   const tab = `cards_${element.id}${window.location.pathname.replace(/\//g, '_')}`;
   if (typeof memberOf('top', 'addTab') === 'function') callWindow('top', 'addTab', tab, title ?? '', address);
-  else openPage(address);
+  else if (allowedFor(address)) openPage(address);
+  else window.open(address); // phones show a foreign page in their browser
 }
 
 function getOrSetIndex(set: JQuery): number;
