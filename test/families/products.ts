@@ -902,8 +902,11 @@ const cases: Case[] = [
     grid: AT_ONCE,
     fields: NUMBERED,
     async does(user) {
-      await user.next({ match: '>=', times: 9, title: 'Busy' });
-      await user.adds({ ProductName: 'new' });
+      await user.tool('Add');
+      await user.fills({ ProductName: 'new' });
+      await user.next({ match: 'Products', title: 'Busy' });
+      await user.presses('submit');
+      expect(await user.asked(/^update/)).toBe(1); // what was refused is the question
     },
     stored: `${START} 4:new:5`,
     except: countsNothing,

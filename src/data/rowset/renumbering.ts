@@ -1,6 +1,6 @@
 // New rows that are about to be saved get the next numbers where somebody else has used theirs since these were given.
 import { type ChangeSet, keyFields, type Row, splitRemoteName } from '../records';
-import type { Read } from '../unanswered/byKeys';
+import { equal, findByKeys, type Read } from '../unanswered/byKeys';
 import { doubtOf, masterOf } from '../unanswered/doubts';
 import { knownOf } from '../unanswered/seen';
 import { isEmpty } from '../values';
@@ -47,23 +47,16 @@ function countOver(rows: readonly Row[], { context, datagrid, count }: Counted):
   }
 }
 
-/** So many higher numbers are read at most. */
-const MOST = 100;
-
 /** Answers those of these new rows of one table that have another number now. */
 export async function renumber(read: Read, remoteName: string, rows: readonly Row[]): Promise<Row[]> {
   const numbers = await numbersIn(read, remoteName, rows);
+  const owners = await Promise.all(numbers.map(({ row, field, within }) => findByKeys(read, remoteName, [...within, field].join(), row)));
   const changed: Row[] = [];
-  for (const number of numbers) {
+  for (const number of numbers.filter((_, at) => owners[at])) {
     const { row, field, value, within } = number;
-    const isBeside = (one: Row): boolean => within.every((name) => isSame(one[name], row[name]));
-    const asked = numbers.filter((one) => one.field === field && isBeside(one.row)).map((one) => one.value);
-    const [lowest] = asked.sort((one, other) => Number(one) - Number(other));
-    const alike = within.map((name) => ({ field: name, operator: '=', value: row[name] }));
-    const whereItems = JSON.stringify([...alike, { field, operator: '>=', value: lowest }]);
-    const { rows: stored, total } = await read(remoteName, { rows: MOST, page: 1, whereItems, sort: field, order: 'desc' });
-    if (!(total > MOST) && !stored.some((one) => isSame(one[field], value))) continue;
-    const free = countOver([...stored, ...rows.filter((one) => one !== row && isBeside(one))], number);
+    const highest = await read(remoteName, { rows: 1, page: 1, whereItems: equal(row, within), sort: field, order: 'desc' });
+    const own = rows.filter((one) => within.every((name) => isSame(one[name], row[name])));
+    const free = countOver([...highest.rows, ...own], number);
     if (isEmpty(free) || row[field] !== value) continue;
     row[field] = free;
     counted.set(row, [...(counted.get(row) ?? []).filter((one) => one.field !== field), { ...number, value: free }]);

@@ -256,7 +256,7 @@ it('what is changed in a new record while its list gives it another number is st
   press('order', 'submit');
   await until(() => cells('orders').endsWith('4:d'));
   await query("insert into ORDERS (ORDER_NO, REMARK) values (4, 'theirs')");
-  await hold('>=');
+  await hold('"operator":"="');
   press('orders', 'submit');
   await arrived();
   choose('orders', 3);

@@ -108,7 +108,7 @@ withKeys('whoever deletes or opens a new row while its number is being looked up
     await idle();
   }
   await query("insert into ORDERS (ORDER_NO, REMARK) values (4, 'theirs')");
-  await hold('>=');
+  await hold('"operator":"="');
   press('orders', 'submit');
   await arrived();
   choose('orders', 4);
