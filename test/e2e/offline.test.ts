@@ -189,9 +189,12 @@ test('without a network nobody goes on in the name of another: neither of a deve
 
   await logOn(page, 'anna');
   await page.locator('#menu a').first().waitFor();
+  await other.goto('/mobile/customers.html');
+  await rows(other).first().waitFor();
   await context.setOffline(true);
   await page.click('a.logout');
   await page.locator('#logonPage.ui-page').waitFor();
+  await rows(other).first().waitFor({ state: 'detached' });
   await page.goBack();
   await page.locator('#mainPage.ui-page-active').waitFor();
   expect(await page.locator('#menu a').count()).toBe(0);

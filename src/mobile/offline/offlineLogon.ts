@@ -1,11 +1,14 @@
-// A log-on without a network changes nothing on the server: that may still have the session of somebody else, such as one who has worked in the
-// console of the same browser. So before anything goes out, the server is asked whose session it has.
+// A log-on or a log-off without a network changes nothing on the server. After a log-on that may still have the session of somebody else, such as
+// one who has worked in the console of the same browser: so before anything goes out, it is asked whose session it has.
 import { SESSION_ENDED } from '../../data/answers';
-import { knownLogon, logonTime, noteLogon, readerOfPage, setReader } from '../../data/reader';
+import { knownLogon, LOGOFF_DUE, logonTime, noteLogon, readerOfPage, setReader } from '../../data/reader';
+import { hasUnsaved } from '../../data/unsaved';
 import { askServer, type ClientInfo } from '../../data/user';
+import { manners } from '../../kit/guard';
 import { setGate } from '../../platform/requests';
 import { local } from '../../platform/storage';
 import { developerID } from '../server/address';
+import { hasNetwork } from '../server/network';
 import { isLoggedOn } from './owner';
 
 const KEY = 'offlineLogon';
@@ -23,6 +26,11 @@ export function noteOfflineLogon(): void {
 
 /** What somebody needs who isn't logged on, or logs on again. */
 const FREE = /^(logon|checkDevice|getDatabases|getSolutions)$/;
+
+/** A log-off in another window: pages that need the server go on until that has ended the session, these can begin afresh and show nothing. */
+window.addEventListener('storage', ({ key, newValue }) => {
+  if (key === LOGOFF_DUE && newValue && !hasNetwork() && !hasUnsaved()) manners.startAfresh();
+});
 
 followLogon();
 setGate(({ address, fields, sync }, go) => {
