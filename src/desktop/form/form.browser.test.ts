@@ -187,12 +187,12 @@ withKeys('stores a record and its new lines once, also when it is saved again', 
 });
 
 /** The remark follows the pieces in all lines. */
-async function openCounted(): Promise<void> {
+async function openCounted(list = 'autoApply:true'): Promise<void> {
   Object.assign(window, {
     addUp: () => void call('form', $('#order'), 'load', { REMARK: `${call('datagrid', $('#lines'), 'getTotal').QUANTITY}` }),
   });
   const counts = "editOnEnter:true,totalMode:'page',onUpdated:addUp,onDeleted:addUp";
-  await open('autoApply:true', '', 'panel', LINES.replace('editOnEnter:true', counts).replace(/field:'QUANTITY'/, "$&,total:'sum'"));
+  await open(list, '', 'panel', LINES.replace('editOnEnter:true', counts).replace(/field:'QUANTITY'/, "$&,total:'sum'"));
 }
 
 /** Edits the second order, and adds a line of one piece to it. What happens to its lines, which are read then, can be ordered before. */
@@ -242,6 +242,30 @@ withKeys('such a total is not stored while the others can not be read', async ()
   press('order', 'submit');
   await until(() => status('order') === 'view');
   expect([await lines(2), await remarks()]).toEqual(['1:2:6 2:3:7 3:4:1', 'a 14 c']);
+});
+
+it('such a total counts a line again whose deletion was refused, once its order is opened in a list saved by hand', async () => {
+  await openCounted('');
+  choose('orders', 1);
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  await idle();
+  choose('lines', 0);
+  press('lines', 'delete_row');
+  await told('Delete');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  await next({ title: 'The period is closed' });
+  press('orders', 'submit');
+  await told('The period is closed');
+  press('orders', 'submit');
+  await told('press OK, then save');
+  press('orders', 'edit_row');
+  await until(() => status('order') === 'updated');
+  press('order', 'submit');
+  await until(() => status('order') === 'view');
+  press('orders', 'submit');
+  await until(async () => (await remarks()) === 'a 13 c');
 });
 
 const customer = async (): Promise<unknown> => (await query('select CUSTOMER_ID from ORDERS where ORDER_NO = 2'))[0].CUSTOMER_ID;

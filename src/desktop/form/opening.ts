@@ -5,7 +5,7 @@ import { takeFresh } from '../../data/recordform/fresh';
 import { isViewed, lockFields, type Status, writeRow } from '../../data/recordform/record';
 import { type Row, splitRemoteName } from '../../data/records';
 import { takeInto } from '../../data/rowset/ownChanges';
-import { copiesFor } from '../../data/rowset/waiting';
+import { copiesFor, unfit } from '../../data/rowset/waiting';
 import { guard } from '../../kit/control/registry';
 import type { ButtonOptions } from '../../kit/desktop/button';
 import { call, optionsOf } from '../../kit/desktop/control';
@@ -16,6 +16,7 @@ import { marked } from '../../kit/desktop/names';
 import { enter } from '../../kit/desktop/places';
 import { inOneGo } from '../../kit/together';
 import { typingIn } from '../../kit/typing';
+import { noteMiscounted } from '../grid/following';
 import { gridsOf, withDetails } from '../grid/grid';
 import { outdate } from '../grid/renewing';
 import { startAnew } from '../grid/showing';
@@ -53,6 +54,7 @@ export function goToFirst(form: Form): void {
 export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
   call('form', form.set, 'loadRow', row);
   call('form', form.set, 'status', status);
+  if (isEdited(form) && unfit.has(form.record.opened)) gridsOf(related(form, 'getDetailGrid')).forEach(noteMiscounted);
   tell(form, 'onLoad', row);
   if (status !== 'select') goToFirst(form);
 }

@@ -8,12 +8,13 @@ import { type Grid, handle } from './grid';
 /** Details whose rows the page has counted before they were there. */
 const miscounted = new WeakSet<object>();
 export const isMiscounted = ({ set }: Grid): boolean => miscounted.has(set);
+export const noteMiscounted = ({ set }: Grid): void => void miscounted.add(set);
 
 /** Tells the page what has become of a row. It may ask for the totals. */
 export function tellPage(grid: Grid, name: 'onInserted' | 'onUpdated' | 'onDeleted', row: Row): void {
   call('datagrid', grid.element, 'createPageTotal');
   const [, lists] = watchMissed(() => handle(grid, name, row));
-  for (const list of lists) miscounted.add((list as Grid).set);
+  for (const list of lists) noteMiscounted(list as Grid);
 }
 
 /** Rows in edit are told when that ends. */
