@@ -217,19 +217,19 @@ class OrderUser extends TableUser {
   }
 }
 
-/** The remark of an order tells its customer and how many pieces it has: by a formula, at a desk by a script of the page. */
+/** The remark of an order is its customer's number and that of the pieces: by a formula, at a desk by a script of the page. */
 const counted = "bindingObject:'df',columns:[{targetField:'REMARK',expression:'CUSTOMER_ID+lines.Total.QUANTITY'}]";
 Object.assign(window, {
   countPieces(): void {
     const { CUSTOMER_ID } = $('#df').form('getRow');
-    $('#df').form('load' as 'loadRow', { REMARK: `${CUSTOMER_ID}${$('#lines').datagrid('getTotal').QUANTITY}` });
+    $('#df').form('load' as 'loadRow', { REMARK: Number(CUSTOMER_ID) + Number($('#lines').datagrid('getTotal').QUANTITY) });
   },
 });
 
 class CountingUser extends TableUser {
-  async edits(): Promise<void> {
+  async edits(isByHand = false): Promise<void> {
     await this.begins(
-      `insert into ORDERS (ORDER_NO, CUSTOMER_ID, REMARK) values (${ORDER}, 'ALDER', 'ALDER11')`,
+      `insert into ORDERS (ORDER_NO, CUSTOMER_ID, REMARK) values (${ORDER}, '100', '111')`,
       `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 1, 5), (${ORDER}, 2, 6)`,
     );
     const { grid, form, name } = this.format;
@@ -243,9 +243,9 @@ class CountingUser extends TableUser {
     this.shows(
       grid(
         'dg',
-        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:true,whereStr:'ORDER_NO=${ORDER}'`,
+        `remoteName:'sOrders.ORDERS',editForm:'df',editCommandVisible:true,autoApply:${!isByHand},whereStr:'ORDER_NO=${ORDER}'`,
         ["field:'ORDER_NO'"],
-        [],
+        [['Save', 'submit']],
       ) +
         form(
           'df',
@@ -265,39 +265,43 @@ class CountingUser extends TableUser {
     await answered('ORDER_LINES');
   }
 
-  async removesLine(): Promise<void> {
+  /** Confirms the order without a line that the server doesn't let go. */
+  async removesInVain(save: () => Promise<void>): Promise<void> {
     await this.row(0, 'delete_row', 'lines');
     await this.answers();
+    await this.next({ title: 'Stock is being counted' });
+    await save();
+    await this.hears('What you have deleted is back in the list.');
+    await this.answers();
+  }
+
+  async confirms(): Promise<void> {
+    await this.presses('submit');
+    await until(() => !this.isEditing);
+  }
+
+  async remark(): Promise<unknown> {
+    return (await this.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`))[0].REMARK;
   }
 }
 
 const counts: [what: string, does: (user: CountingUser) => unknown, remark: string][] = [
-  [
-    'a deletion that was refused has brought one back',
-    async (user) => {
-      await user.removesLine();
-      await user.next({ title: 'Stock is being counted' });
-      await user.presses('submit');
-      await user.hears('What you have deleted is back in the list.');
-      await user.answers();
-    },
-    'ALDER11',
-  ],
+  ['a deletion that was refused has brought one back', (user) => user.removesInVain(() => user.presses('submit')), '111'],
   [
     'others have changed one beside a field from which the total follows, too',
     async (user) => {
       await user.asks(`update ORDER_LINES set QUANTITY = 50 where ORDER_NO = ${ORDER} and LINE_NO = 1`);
-      await user.fills({ CUSTOMER_ID: 'OAKHI' });
+      await user.fills({ CUSTOMER_ID: 200 });
     },
-    'OAKHI56',
+    '256',
   ],
   [
     'others have added one beside such a field',
     async (user) => {
       await user.asks(`insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 3, 50)`);
-      await user.fills({ CUSTOMER_ID: 'OAKHI' });
+      await user.fills({ CUSTOMER_ID: 200 });
     },
-    'OAKHI61',
+    '261',
   ],
 ];
 
@@ -440,9 +444,25 @@ export function runInPlace(format: Format): void {
     const user = new CountingUser(format);
     await user.edits();
     await does(user);
-    await user.presses('submit');
-    await until(() => !user.isEditing);
-    expect(await user.asks(`select REMARK from ORDERS where ORDER_NO = ${ORDER}`)).toEqual([{ REMARK: remark }]);
+    await user.confirms();
+    expect(await user.remark()).toBe(remark);
+  });
+
+  it('stores such a total in a list saved by hand, once its order has been opened again', async () => {
+    const user = new CountingUser(format);
+    await user.edits(true);
+    await user.removesInVain(async () => {
+      await user.confirms();
+      await user.tool('Save');
+    });
+    await user.tool('Save');
+    await user.hears('Open it and press OK');
+    await user.answers();
+    await user.row(0, 'edit_row');
+    await until(() => $('#lines > tbody > tr').length);
+    await user.confirms();
+    await user.tool('Save');
+    expect(await user.remark()).toBe('111');
   });
 
   withKeys.each(cases)('keeps $what', async ({ does, stored }) => {

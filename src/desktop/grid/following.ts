@@ -2,8 +2,10 @@
 // user's own changes counts as an edit, too.
 import type { Row } from '../../data/records';
 import { watchMissed } from '../../data/rowset/missed';
+import { unfit } from '../../data/rowset/waiting';
 import { call } from '../../kit/desktop/control';
-import { type Grid, handle } from './grid';
+import { formsOf } from '../form/form';
+import { type Grid, handle, masterOf } from './grid';
 
 /** Details whose rows the page has counted before they were there. */
 const miscounted = new WeakSet<object>();
@@ -42,8 +44,9 @@ export function tellWaiting(grid: Grid, others: readonly Row[] = []): void {
   else if (deletedRows.length) tellPage(grid, 'onDeleted', deletedRows[0]);
 }
 
-/** The rows have come that the page has counted too early. */
+/** The rows have come that the page has counted too early, or without those that are back. */
 export function tellCounted(grid: Grid): void {
-  if (miscounted.delete(grid.set)) tellWaiting(grid, grid.set.rows);
+  const isUnfit = formsOf(masterOf(grid)).some(({ record }) => unfit.has(record.opened));
+  if (miscounted.delete(grid.set) || isUnfit) tellWaiting(grid, grid.set.rows);
   else tellMerged(grid);
 }
