@@ -4,6 +4,7 @@ import type { Row } from '../../data/records';
 import { relatedValues } from '../../data/rowset';
 import { guard, parseOptions, stateOf } from '../../kit/control/registry';
 import { family, markerOf } from '../family';
+import { formOf } from '../form/form';
 import { byId, gridOf, gridsOf } from './grid';
 import type { GridOptions } from './types';
 import { takesRows } from './unread';
@@ -28,7 +29,7 @@ export function getParentValues(set: JQuery): Row {
   const master = byId(parentObject);
   if (!relationKeys?.includes(';') || !master.is(markerOf('form'))) return {};
   // A field that the form does not have is as it was when the form was opened.
-  return relatedValues(relationKeys, { ...parentRow, ...master.form('getRow') });
+  return relatedValues(relationKeys, { ...formOf(master[0])?.record.opened, ...parentRow, ...master.form('getRow') });
 }
 
 const fillQuery = (form: JQuery): void => void form.form('loadRow', form.form('getDefaultValues', {}));

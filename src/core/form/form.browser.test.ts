@@ -441,12 +441,13 @@ describe('three levels', () => {
     await confirmLine();
   };
 
-  it('a line entered in a form without the order number belongs to its order', async () => {
+  it('a line entered in a form without the order number belongs to its order, and so do deliveries below it', async () => {
     showLevels('autoApply:true', ['PRODUCT_ID', 'QUANTITY']);
     const { ORDER_NO } = await openFirst();
     const count = rows('lines').length;
     $grid('lines').datagrid('insert_row');
     await until(() => line().hasClass('in') && isIdle());
+    expect($grid('deliveries').datagrid('getParentValues')).toMatchObject({ ORDER_NO: `${ORDER_NO}` });
     line().find('[name=PRODUCT_ID]').val(3);
     await confirmLine();
     const [{ n }] = await query('select count(*) n from ORDER_LINES where ORDER_NO = ?', ORDER_NO);
