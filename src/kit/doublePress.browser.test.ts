@@ -6,11 +6,14 @@ interface Press {
   /** How many presses the browser has counted. */
   detail?: number;
   clientX?: number;
+  /** Milliseconds that have passed before it. */
+  after?: number;
 }
 
-function press(place: Element, { pointerType = 'mouse', detail = 1, clientX = 0 }: Press = {}): void {
+function press(place: Element, { pointerType = 'mouse', detail = 1, clientX = 0, after = 0 }: Press = {}): void {
   const init = { bubbles: true, cancelable: true, detail, clientX };
-  place.dispatchEvent(new PointerEvent('pointerdown', { ...init, pointerType }));
+  const down = new PointerEvent('pointerdown', { ...init, pointerType });
+  place.dispatchEvent(Object.defineProperty(down, 'timeStamp', { value: down.timeStamp + after }));
   for (const type of ['mousedown', 'mouseup', 'click']) place.dispatchEvent(new MouseEvent(type, init));
 }
 
@@ -20,6 +23,7 @@ it.each<[what: string, isTaken: boolean, changes: boolean, place: string, first:
   ['the rest of one that has changed nothing', true, false, 'button', {}, { detail: 2 }],
   ['a further press', true, true, 'button', {}, {}],
   ['a second touch', false, true, 'button', { pointerType: touch }, { pointerType: touch }],
+  ['the second touch after a long one', false, true, 'button', { pointerType: touch }, { pointerType: touch, detail: 2, after: 500 }],
   ['a touch elsewhere', true, true, 'button', { pointerType: touch }, { pointerType: touch, clientX: 90 }],
   ['the rest of one, on a text,', true, true, 'input', {}, { detail: 2 }],
   ['the rest of one, on a box to tick,', false, true, 'input type="checkbox"', {}, { detail: 2 }],

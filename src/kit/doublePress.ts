@@ -32,9 +32,11 @@ window.addEventListener(
   (event) => {
     const { timeStamp, clientX, clientY } = former ?? { timeStamp: -SECOND.time, clientX: 0, clientY: 0 };
     const isTouch = event.pointerType === 'touch';
-    isSecondTouch =
-      isTouch && event.timeStamp - timeStamp < SECOND.time && Math.hypot(event.clientX - clientX, event.clientY - clientY) < SECOND.way;
-    if (isTouch && !isSecondTouch) begin(event);
+    const time = event.timeStamp - timeStamp;
+    const isThere = isTouch && Math.hypot(event.clientX - clientX, event.clientY - clientY) < SECOND.way;
+    isSecondTouch = isThere && time < SECOND.time;
+    // Browsers count from the end of the first half: one that took long may still have a second.
+    if (isTouch && !(isThere && time < 2 * SECOND.time)) begin(event);
     former = event;
   },
   true,
