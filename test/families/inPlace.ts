@@ -6,7 +6,7 @@ import { userEvent } from 'vitest/browser';
 import type { Row } from '../../src/data/records';
 import { hasUnsaved } from '../../src/data/unsaved';
 import { withKeys } from '../support/keys';
-import { answered, arrived, hold, release } from '../support/tell';
+import { answered, arrived, hold, release, settled } from '../support/tell';
 import { type Format, numberedBy, User, until } from './page';
 
 const OPTIONS = "remoteName:'sBasic.Products',editOnEnter:true,autoApply:true";
@@ -227,7 +227,7 @@ Object.assign(window, {
 });
 
 class CountingUser extends TableUser {
-  async edits(isByHand = false): Promise<void> {
+  async opensOrders(isByHand = false): Promise<void> {
     await this.begins(
       `insert into ORDERS (ORDER_NO, CUSTOMER_ID, REMARK) values (${ORDER}, '100', '111')`,
       `insert into ORDER_LINES (ORDER_NO, LINE_NO, QUANTITY) values (${ORDER}, 1, 5), (${ORDER}, 2, 6)`,
@@ -260,6 +260,10 @@ class CountingUser extends TableUser {
       'fieldonblur',
     );
     await this.waits();
+  }
+
+  async edits(isByHand = false): Promise<void> {
+    await this.opensOrders(isByHand);
     await this.row(0, 'edit_row');
     await until(() => $('#lines > tbody > tr').length);
     await answered('ORDER_LINES');
@@ -447,6 +451,25 @@ export function runInPlace(format: Format): void {
     await user.confirms();
     expect(await user.remark()).toBe(remark);
   });
+
+  it.each(['after', 'before'])(
+    'stores such a total where that field is changed before the lines have come, and OK is pressed %s that',
+    async (when) => {
+      const user = new CountingUser(format);
+      await user.opensOrders();
+      await hold('ORDER_LINES');
+      await user.command(0, 'edit_row');
+      await until(() => user.isEditing);
+      await arrived();
+      await user.fills({ CUSTOMER_ID: 200 });
+      if (when === 'before') await user.pressesTwice('submit');
+      await settled();
+      await release();
+      if (when === 'after') await user.confirms();
+      await until(() => !user.isEditing);
+      expect(await user.remark()).toBe('211');
+    },
+  );
 
   it('stores such a total in a list saved by hand, once its order has been opened again', async () => {
     const user = new CountingUser(format);

@@ -12,4 +12,7 @@ export function watchMissed<T>(work: () => T): [result: T, lists: object[]] {
   }
 }
 
-export const noteMissed = (list: object): void => void missed?.add(list);
+/** Lists that a page has asked for such rows at any other time. */
+export const askedEarly = new WeakSet<object>();
+
+export const noteMissed = (list: object): void => void (missed ?? askedEarly).add(list);

@@ -1,15 +1,13 @@
 // Pages write what follows from a row, such as its amount and the total of all, when that has been edited. What others have changed beside the
 // user's own changes counts as an edit, too.
 import type { Row } from '../../data/records';
-import { watchMissed } from '../../data/rowset/missed';
-import { unfit } from '../../data/rowset/waiting';
+import { askedEarly, watchMissed } from '../../data/rowset/missed';
 import { call } from '../../kit/desktop/control';
-import { formsOf } from '../form/form';
-import { type Grid, handle, masterOf } from './grid';
+import { type Grid, handle } from './grid';
 
 /** Details whose rows the page has counted before they were there. */
 const miscounted = new WeakSet<object>();
-export const isMiscounted = ({ set }: Grid): boolean => miscounted.has(set);
+export const isMiscounted = (grid: Grid): boolean => miscounted.has(grid.set) || askedEarly.has(grid);
 export const noteMiscounted = ({ set }: Grid): void => void miscounted.add(set);
 
 /** Tells the page what has become of a row. It may ask for the totals. */
@@ -44,9 +42,9 @@ export function tellWaiting(grid: Grid, others: readonly Row[] = []): void {
   else if (deletedRows.length) tellPage(grid, 'onDeleted', deletedRows[0]);
 }
 
-/** The rows have come that the page has counted too early, or without those that are back. */
-export function tellCounted(grid: Grid): void {
-  const isUnfit = formsOf(masterOf(grid)).some(({ record }) => unfit.has(record.opened));
-  if (miscounted.delete(grid.set) || isUnfit) tellWaiting(grid, grid.set.rows);
+/** The rows have come that the page has counted too early, be it for something that has been entered in their form. */
+export function tellCounted(grid: Grid, isEntered: boolean): void {
+  const isAsked = askedEarly.delete(grid) && isEntered;
+  if (miscounted.delete(grid.set) || isAsked) tellWaiting(grid, grid.set.rows);
   else tellMerged(grid);
 }

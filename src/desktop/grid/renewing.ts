@@ -12,6 +12,9 @@ import { page } from '../page';
 import { isMiscounted, tellWaiting } from './following';
 import { formOf, type Grid, masterOf, withDetails } from './grid';
 
+/** Whether something has been entered in the form that the rows belong to, of which the page may make more. */
+export const isEntered = (grid: Grid): boolean => formsOf(masterOf(grid)).some(isUnsaved);
+
 /** Ends when the rows are as they stand on the server, with false when they could not be read. */
 function renew(outdated: readonly Grid[]): Promise<boolean> {
   const failed = (request: FailedRequest): void => page.showError(request);
@@ -20,7 +23,7 @@ function renew(outdated: readonly Grid[]): Promise<boolean> {
       set: grid.set as RowSet,
       draw(changed) {
         redraw(grid);
-        tellWaiting(grid, formsOf(masterOf(grid)).some(isUnsaved) ? [...changed, ...grid.set.rows] : []);
+        tellWaiting(grid, isEntered(grid) ? [...changed, ...grid.set.rows] : []);
         for (const edit of grid.edits) if (changed.includes(edit.row)) inRow(grid, edit, () => refreshEditors(grid));
         call('datagrid', grid.element, 'createPageTotal');
         call('form', formOf(grid), 'takeNews', changed);

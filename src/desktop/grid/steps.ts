@@ -12,6 +12,7 @@ import { tellCounted } from './following';
 import { formOf, type Grid, isBelowNew, optionsFor } from './grid';
 import { leaveRows, leaveShown } from './leaving';
 import { holdOpened } from './opened';
+import { isEntered } from './renewing';
 import { noteLost } from './rows';
 import { defersRead, freeRows, reloadWhenIdle, saveEdited } from './saving';
 import { bindDetails, clearShown, showAgain, showNext } from './showing';
@@ -81,7 +82,7 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     freeRows(grid);
     clearShown(grid);
     showFilter(grid);
-    tellCounted(grid);
+    tellCounted(grid, isEntered(grid));
     call('datagrid', grid.element, 'createPageTotal');
     call('datagrid', grid.element, 'openFlow', answer);
   },
