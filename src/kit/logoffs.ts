@@ -2,10 +2,13 @@
 // saved once he has logged on again.
 import { LOGGED_OFF, logonTime } from '../data/reader';
 import { hasUnsaved } from '../data/unsaved';
+import { memberOf } from '../platform/windows';
 
 export function followLogoffs(startAfresh: () => void): void {
   let hadUser = !!logonTime();
-  const isLeft = (): boolean => hadUser && !logonTime() && window.top === window;
+  // In a frame of this site the page around it follows for both; another site, such as a firm's portal, doesn't.
+  const isOuter = window.parent === window || !memberOf('parent', 'document');
+  const isLeft = (): boolean => hadUser && !logonTime() && isOuter;
   window.addEventListener('logon', () => {
     hadUser = true;
   });

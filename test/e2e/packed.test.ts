@@ -247,7 +247,7 @@ test('where neither the app nor the server says whose session it is, a phone pag
   await page.context().close();
 });
 
-test("in a frame of another site, such as a firm's portal, the main page opens for whoever logs on there", async () => {
+test("in a frame of another site, such as a firm's portal, the main page opens for whoever logs on there, and closes with a log-off", async () => {
   const { page } = await packed.newPhone();
   await page.goto('https://portal.example.com/json/page.json');
   await page.evaluate((address) => {
@@ -269,6 +269,8 @@ test("in a frame of another site, such as a firm's portal, the main page opens f
   }
   await page.bringToFront();
   await expect.poll(() => frame.locator('#btn-user').textContent()).toBe('Anna Lindqvist');
+  await other.evaluate(() => (window as unknown as { logoff(): void }).logoff());
+  await frame.locator('#user').waitFor(); // nothing of hers is left there
   await page.context().close();
 });
 
