@@ -31,7 +31,7 @@ describe('modules', () => {
   it('have a command and an update for each table, and a tie for each detail', () => {
     expect(sent(moduleControls([orders, { id: 'old.UNITS', columns: [column('UNIT')] }]))).toEqual(
       lines(`
-        {"id":"ORDER HEADS","commandText":"SELECT NO,[ship to],[a]]b-c],[Order] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
+        {"id":"ORDER HEADS","commandText":"SELECT NO,[ship to],\\"a]b-c\\",[Order] FROM [ORDER HEADS]","keys":"NO","type":"tarncommand"}
         {"id":"ucORDER HEADS","tarncommand":"ORDER HEADS","type":"updatecomponent"}
         {"id":"LINES","commandText":"SELECT NO,LINE,數量 FROM LINES","keys":"NO,LINE","type":"tarncommand"}
         {"id":"ucLINES","tarncommand":"LINES","type":"updatecomponent"}

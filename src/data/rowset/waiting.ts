@@ -42,8 +42,8 @@ export function detailsSent(master: Row, sent: readonly ChangeSet[]): void {
   keepDetails(master, left);
 }
 
-/** Rows that may have totals made without details that have come back since: until their form makes these anew no save sends them. */
-export const unfit = new WeakSet<Row>();
+/** Rows that may have totals made without a detail that has come back since: until their form makes these anew no save sends them. */
+export const unfit = new WeakMap<Row, Row>();
 
 /** A total is a number. */
 function hasNewTotals(master: Row): boolean {
@@ -53,7 +53,8 @@ function hasNewTotals(master: Row): boolean {
 
 /** Rows that the server did not let go stay below their master: none of these deletions waits any longer. */
 export function detailsKept(master: Row, refused: ReadonlySet<Row>): void {
-  if (rowsOfChanges(detailsOf(master)).some((row) => refused.has(row)) && hasNewTotals(master)) unfit.add(master);
+  const back = rowsOfChanges(detailsOf(master)).find((row) => refused.has(row));
+  if (back && hasNewTotals(master)) unfit.set(master, back);
   const left = detailsOf(master).map(({ inserted = [], updated = [], deleted = [], ...set }) => {
     for (const row of [...inserted, ...updated]) detailsKept(row, refused);
     return { ...set, inserted, updated, deleted: deleted.filter((row) => !refused.has(row)) };

@@ -187,11 +187,11 @@ withKeys('stores a record and its new lines once, also when it is saved again', 
 });
 
 /** The remark follows the pieces in all lines. */
-async function openCounted(list = 'autoApply:true'): Promise<void> {
+async function openCounted(list = 'autoApply:true', events = 'onUpdated:addUp,onDeleted:addUp'): Promise<void> {
   Object.assign(window, {
     addUp: () => void call('form', $('#order'), 'load', { REMARK: `${call('datagrid', $('#lines'), 'getTotal').QUANTITY}` }),
   });
-  const counts = "editOnEnter:true,totalMode:'page',onUpdated:addUp,onDeleted:addUp";
+  const counts = `editOnEnter:true,totalMode:'page',${events}`;
   await open(list, '', 'panel', LINES.replace('editOnEnter:true', counts).replace(/field:'QUANTITY'/, "$&,total:'sum'"));
 }
 
@@ -245,7 +245,7 @@ withKeys('such a total is not stored while the others can not be read', async ()
 });
 
 it('such a total counts a line again whose deletion was refused, once its order is opened in a list saved by hand', async () => {
-  await openCounted('');
+  await openCounted('', 'onDeleted:addUp');
   choose('orders', 1);
   press('orders', 'edit_row');
   await until(() => status('order') === 'updated');

@@ -2,8 +2,10 @@
 // user's own changes counts as an edit, too.
 import type { Row } from '../../data/records';
 import { askedEarly, watchMissed } from '../../data/rowset/missed';
+import { unfit } from '../../data/rowset/waiting';
 import { call } from '../../kit/desktop/control';
-import { type Grid, handle } from './grid';
+import { formsOf } from '../form/form';
+import { type Grid, handle, masterOf } from './grid';
 
 /** Details whose rows the page has counted before they were there. */
 const miscounted = new WeakSet<object>();
@@ -32,19 +34,25 @@ export function tellMerged(grid: Grid): boolean {
 
 /**
  * Rows have changed, come or gone without their user: a total that his own changes have brought about follows. Where none of his wait the page hears
- * of one of the `others`.
+ * of one of the `others`, by the name of what it has made the total for.
  */
-export function tellWaiting(grid: Grid, others: readonly Row[] = []): void {
+export function tellWaiting(grid: Grid, others: readonly Row[] = [], name: 'onUpdated' | 'onDeleted' = 'onUpdated'): void {
   const { insertedRows = [], updatedRows = [], deletedRows = [] } = grid.options;
   if (tellMerged(grid)) return;
-  const [row] = withoutEdits(grid, [...insertedRows, ...updatedRows, ...others]);
-  if (row) tellPage(grid, 'onUpdated', row);
+  const [own] = withoutEdits(grid, [...insertedRows, ...updatedRows]);
+  const [other] = withoutEdits(grid, others);
+  if (own) tellPage(grid, 'onUpdated', own);
+  else if (other) tellPage(grid, name, other);
   else if (deletedRows.length) tellPage(grid, 'onDeleted', deletedRows[0]);
 }
 
-/** The rows have come that the page has counted too early, be it for something that has been entered in their form. */
+/** The rows have come that the page has counted too early, be it for something that has been entered in their form, or without one that is back. */
 export function tellCounted(grid: Grid, isEntered: boolean): void {
   const isAsked = askedEarly.delete(grid) && isEntered;
-  if (miscounted.delete(grid.set) || isAsked) tellWaiting(grid, grid.set.rows);
-  else tellMerged(grid);
+  const back = formsOf(masterOf(grid))
+    .map(({ record }) => unfit.get(record.opened))
+    .find((row) => row && grid.set.indexOf(row) >= 0);
+  if (!miscounted.delete(grid.set) && !isAsked) tellMerged(grid);
+  else if (back) tellWaiting(grid, [back], 'onDeleted');
+  else tellWaiting(grid, grid.set.rows);
 }

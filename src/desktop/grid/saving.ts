@@ -133,7 +133,7 @@ export function showRestored(grid: Grid, restore: Restore): void {
     if (restored.length) {
       showReturned(one, restored);
       call('datagrid', one.element, 'createPageTotal');
-      tellWaiting(one, restored); // a total that the page has made without them follows
+      tellWaiting(one, restored, 'onDeleted'); // a total that the page has made without them follows
     }
     drawSigns(one);
   }

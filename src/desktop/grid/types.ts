@@ -53,11 +53,14 @@ export interface DataOptions extends GridOptions {
   /** A new row has been entered in place. */
   onInserted?: Asked;
   /**
-   * The edit of a row in place has ended; also that of a new one, where there is no `onInserted`. Totals follow here, too, when rows have changed by
-   * themselves, such as one that is back since its deletion was refused.
+   * The edit of a row in place has ended; also that of a new one, where there is no `onInserted`. Totals follow here, too, when others have changed a
+   * row.
    */
   onUpdated?: Asked;
-  /** A row has been deleted. Whether that is stored already depends on `autoApply`. */
+  /**
+   * A row has been deleted. Whether that is stored already depends on `autoApply`. Totals follow here, too, when a row is back since its deletion was
+   * refused.
+   */
   onDeleted?: Asked;
   /** What the grid itself had to save is stored: `saved[0].updated` is what the server has now. */
   onApplied?: (this: JQuery, saved: unknown) => void;
