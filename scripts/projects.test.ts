@@ -69,6 +69,20 @@ test.each([
   expect(guarded(guard, { [file]: once[file] })).toEqual(once);
 });
 
+test.each([
+  [
+    'Printer.kt',
+    guardAndroid,
+    'Start.kt',
+    'class Start : BridgeActivity() {\nsuper.onCreate(state)\n}',
+    'class Printer(private val page: BridgeActivity)',
+  ],
+  ['Printer.swift', guardIos, 'SceneDelegate.swift', scene, 'class Printer {\nvar page: CAPBridgeViewController?\n}'],
+])('a class that only uses the one that shows pages is left alone: %s', (other, guard, file, before, text) => {
+  const { left, [other]: same } = guarded(guard, { [file]: before, [other]: text });
+  expect([left, same]).toEqual(['', text]);
+});
+
 /** What stands in an advice between blank lines, put to the end of the class or of the file. */
 const lines = (advice: string): string[] => advice.split(/\n\n(?! {4})/).filter((part) => /[{}]/.test(part));
 test.each([

@@ -38,7 +38,7 @@ const languages = {
 
 /** Projects that were made before this get it, too. Answers what is left to do by hand. */
 export function guardAndroid(folder) {
-  const [file, text] = findOpen(folder, /(extends|:)\s*[\w.]*BridgeActivity\b/, 'removeJavascriptInterface') ?? [];
+  const [file, text] = findOpen(folder, /class \w+[\s()]*(extends|:)\s*[\w.]*BridgeActivity\b/, 'removeJavascriptInterface') ?? [];
   if (!file) return '';
   const [before, end, method] = languages[/\.kt$/.test(file) ? 'kt' : 'java'];
   const guard = `\n        ${WHY}\n        ${before}${COOKIES}${end}`;
@@ -80,7 +80,7 @@ export function guardIos(folder) {
     [/$/, IOS_PAGE],
   ];
   if (scene) edit(scene, [PLAIN, '= MainViewController()'], ...(start.includes('class MainViewController') ? [] : page));
-  const [file, text] = findOpen(folder, /: *CAPBridgeViewController\b/, 'removeScriptMessageHandler') ?? [];
+  const [file, text] = findOpen(folder, /class \w+\s*: *CAPBridgeViewController\b/, 'removeScriptMessageHandler') ?? [];
   if (!file) return '';
   const name = /class (\w+)\s*: *CAPBridgeViewController\b/.exec(text)?.[1] ?? 'YourClass';
   const change = `put this into the class, or its three lines into the capacitorDidLoad that is there:

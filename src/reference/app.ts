@@ -306,7 +306,7 @@ export interface Editions {
 
 /**
  * Of the controls above the alternate style has `datagrid`, `form`, `datalist`, `combobox`, `refval`, `selectoptions`, `datebox` and `fileupload`. These
- * options are read by nothing there, or in the edition:
+ * options have no effect on pages of the edition, or of the alternate style:
  */
 export interface Unread {
   /** Edition */

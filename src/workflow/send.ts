@@ -129,6 +129,7 @@ export function callMethod(item: FlowRow, then?: (result: FlowCallResult) => voi
   const uncover = coverWhile();
   const changes = item.Operation !== 'Preview';
   const failed = (request: FailedRequest): void => {
+    if (changes && isUnanswered(request)) unsent.delete(item.FORM_PRESENTATION); // others may have it
     const message = changes && isUnanswered(request) ? text('maybeDone') : $.getErrorMessage(request.responseText);
     // An ended session ends a batch too.
     if (inBatch && !isSessionOver(message, $.OrvoTimeOutMessage))

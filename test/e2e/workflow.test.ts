@@ -187,13 +187,19 @@ test('whoever leaves a new request that nobody has got is asked, each time until
     await alert.waitFor({ state: 'detached' });
     await goBack();
   }
-  expect(asked).toEqual(Array(4).fill(expect.stringContaining('Your request is saved, but not sent yet.')));
   await form.locator('.flow-submit').click();
+  await tell(page, 'next', { match: 'Active=', status: 500, title: 'Busy' });
+  await dialog.locator('#btnOk').click();
+  const refused = frame.locator('#alertModal', { hasText: 'Busy' });
+  await refused.getByRole('button', { name: 'OK' }).click();
+  await refused.waitFor({ state: 'detached' });
+  await goBack();
+  expect(asked).toEqual(Array(5).fill(expect.stringContaining('Your request is saved, but not sent yet.')));
   await dialog.locator('#btnOk').click();
   await dialog.locator('.flow-message', { hasText: /\S/ }).waitFor();
   await goBack();
   await page.locator('.tile').first().waitFor();
-  expect(asked).toHaveLength(4);
+  expect(asked).toHaveLength(5);
   await page.context().close();
 });
 

@@ -56,6 +56,18 @@ const cases: Case[] = [
       except: countsNothing,
     },
   ]),
+  ...[true, false].map((order) => ({
+    what: `a new line in the place of the last one, which is deleted with it: by ${order ? 'OK' : 'Save'}`,
+    order,
+    async does(user: OrderUser) {
+      await user.edits();
+      await user.removesLine(1);
+      await user.addsLine(3);
+      await saves(user, order);
+    },
+    stored: 'old 1:1:5 2:3:1',
+    except: countsNothing,
+  })),
   {
     what: 'a new order under a free number, though the question for the highest one was refused',
     order: true,

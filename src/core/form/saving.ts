@@ -93,6 +93,7 @@ function readAgain(form: Form): void {
 function goOn(form: Form, row: Row): void {
   for (const grid of runningGrids(related(form, 'getDetailGrid'))) {
     grid.options.parentRow = { ...row };
+    if (grid.set.asked) grid.set.asked.parentRow = JSON.stringify(row); // below a new one there was nothing to read
     if (grid.set.needsReload && !form.record.unsure) readBelow(grid);
   }
 }

@@ -21,3 +21,6 @@ export interface Counted {
 
 /** By the new row; none for others. */
 export const numbers = new WeakMap<Row, readonly Counted[] | undefined>();
+
+/** By their `count`, the numbers of rows that have been stored: a copy of such a row that a form still holds must not be stored under the next one. */
+export const storedNumbers = new WeakSet<Counted['count']>();

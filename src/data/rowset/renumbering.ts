@@ -6,7 +6,7 @@ import { knownOf } from '../unanswered/seen';
 import { isEmpty } from '../values';
 import { relateBelow } from './division';
 import { relatedValues } from './figures';
-import { type Counted, numbers as counted } from './numbers';
+import { type Counted, numbers as counted, storedNumbers } from './numbers';
 
 interface Numbered extends Counted {
   row: Row;
@@ -30,7 +30,7 @@ async function numbersIn(read: Read, remoteName: string, rows: readonly Row[]): 
   for (const row of rows.filter((one) => !doubtOf(one)))
     for (const number of counted.get(row) ?? []) {
       const value = row[number.field];
-      if (!isSame(value, number.value)) continue;
+      if (storedNumbers.has(number.count) || !isSame(value, number.value)) continue;
       const within = await fieldsAround(read, remoteName, number.field);
       if (!within.some((name) => isEmpty(row[name]))) all.push({ ...number, row, value, within });
     }
@@ -47,9 +47,11 @@ function countOver(rows: readonly Row[], { context, datagrid, count }: Counted):
   }
 }
 
-/** Answers those of these new rows of one table that have another number now. */
-export async function renumber(read: Read, remoteName: string, rows: readonly Row[]): Promise<Row[]> {
-  const numbers = await numbersIn(read, remoteName, rows);
+/** Answers those of these new rows of one table that have another number now. Those of `deleted`, which go out with them, are free. */
+export async function renumber(read: Read, remoteName: string, rows: readonly Row[], deleted: readonly Row[] = []): Promise<Row[]> {
+  const isFreed = ({ row, field, within }: Numbered): boolean =>
+    deleted.some((one) => [...within, field].every((name) => isSame(one[name], row[name])));
+  const numbers = (await numbersIn(read, remoteName, rows)).filter((number) => !isFreed(number));
   const owners = await Promise.all(numbers.map(({ row, field, within }) => findByKeys(read, remoteName, [...within, field].join(), row)));
   const changed: Row[] = [];
   for (const number of numbers.filter((_, at) => owners[at])) {
@@ -70,9 +72,9 @@ export async function renumberChanges(read: Read, remoteName: string, changes: r
   const { module } = splitRemoteName(remoteName);
   const added = changes.flatMap(({ inserted = [] }) => inserted);
   const changed: Row[] = [];
-  for (const { table, inserted = [] } of changes) {
+  for (const { table, inserted = [], deleted } of changes) {
     const rows = inserted.filter((row) => !added.includes(masterOf(row) ?? {})); // nothing is stored below a new row
-    changed.push(...(await renumber(read, `${module}.${table}`, rows)));
+    changed.push(...(await renumber(read, `${module}.${table}`, rows, deleted)));
   }
   for (const row of changed) relateBelow(row);
   return changed;

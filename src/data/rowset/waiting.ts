@@ -2,7 +2,7 @@
 import type { ChangeSet, Row } from '../records';
 import { noteMaster, passDoubt } from '../unanswered';
 import { isNumber, relatedValues } from './figures';
-import { numbers } from './numbers';
+import { numbers, storedNumbers } from './numbers';
 import { changedIn, originals } from './ownChanges';
 import { keepRows, rowsOfChanges } from './sending';
 
@@ -31,6 +31,7 @@ const stored = new WeakSet<Row>();
 /** What was sent waits no longer, but for rows that have more below them. */
 export function detailsSent(master: Row, sent: readonly ChangeSet[]): void {
   const gone = new Set(rowsOfChanges(sent));
+  for (const row of gone) for (const { count } of numbers.get(row) ?? []) storedNumbers.add(count);
   const waits = (row: Row): boolean => !gone.has(row) && !stored.has(row);
   const left = detailsOf(master).map(({ inserted = [], updated = [], deleted = [], ...set }) => {
     const rows = [...inserted, ...updated];

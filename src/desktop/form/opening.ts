@@ -54,7 +54,8 @@ export function goToFirst(form: Form): void {
 export function loadForm(form: Form, { row, status }: Pick<OpenRequest, 'row' | 'status'>): void {
   call('form', form.set, 'loadRow', row);
   call('form', form.set, 'status', status);
-  if (isEdited(form) && unfit.has(form.record.opened)) gridsOf(related(form, 'getDetailGrid')).forEach(noteMiscounted);
+  if (isEdited(form) && unfit.has(form.record.opened))
+    for (const grid of gridsOf(related(form, 'getDetailGrid'))) if (grid.set.reading) noteMiscounted(grid);
   tell(form, 'onLoad', row);
   if (status !== 'select') goToFirst(form);
 }

@@ -4,6 +4,7 @@ import { relatedValues } from '../../data/rowset/figures';
 import { nameOf } from '../../kit/control/registry';
 import { call, start } from '../../kit/desktop/control';
 import { found } from '../../kit/desktop/grid/grid';
+import { formsOf } from '../form/form';
 import { page } from '../page';
 import { bindToolbar } from '../toolbar';
 import { allows, byId, detailsOf, type Grid, gridsOf, isForm, masterOf, optionsFor } from './grid';
@@ -71,7 +72,7 @@ export function getParentValues(set: JQuery): Row {
   if (!master || !isForm(master)) return {};
   const { relationKeys, parentRow } = grid.options;
   // A field that the form does not have is as it was when the form was opened.
-  return relatedValues(relationKeys, { ...parentRow, ...call('form', master, 'getRow') });
+  return relatedValues(relationKeys, { ...formsOf(master)[0]?.record.opened, ...parentRow, ...call('form', master, 'getRow') });
 }
 
 /** A list of conditions or a text takes the place of the former condition, whichever that was. */

@@ -10,13 +10,19 @@ import { isUnsaved } from '../form/closing';
 import { formsOf } from '../form/form';
 import { page } from '../page';
 import { isMiscounted, tellWaiting } from './following';
-import { formOf, type Grid, masterOf, withDetails } from './grid';
+import { formOf, type Grid, isBelowNew, masterOf, withDetails } from './grid';
 
 /** Whether something has been entered in the form that the rows belong to, of which the page may make more. */
 export const isEntered = (grid: Grid): boolean => formsOf(masterOf(grid)).some(isUnsaved);
 
+/** Rows whose master was new when they were asked for belong to a stored one by now. */
+function askByMaster({ set: { asked }, options: { parentRow } }: Grid): void {
+  if (asked) asked.parentRow = JSON.stringify(parentRow ?? {});
+}
+
 /** Ends when the rows are as they stand on the server, with false when they could not be read. */
 function renew(outdated: readonly Grid[]): Promise<boolean> {
+  for (const grid of outdated) if (grid.set.asked?.parentRow === '{}' && !isBelowNew(grid)) askByMaster(grid);
   const failed = (request: FailedRequest): void => page.showError(request);
   return renewAll(
     outdated.map((grid) => ({

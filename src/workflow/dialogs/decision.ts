@@ -86,12 +86,9 @@ function send(dialog: JQuery): void {
   if (isActing()) return;
   void whenListed(listsOf(dialog, action), () => {
     const item = { ...flowData, ...decided(dialog, action), ATTACHMENTS: flowWords.files(listedFiles(dialog)) };
-    const wasUnsent = unsent.delete(item.FORM_PRESENTATION); // without an answer others may have it
     flow[`${action}Flow`]?.(item, (result) => {
-      if (!tell(dialog, result)) {
-        if (wasUnsent) unsent.add(item.FORM_PRESENTATION);
-        return;
-      }
+      if (!tell(dialog, result)) return;
+      unsent.delete(item.FORM_PRESENTATION);
       dialog.data('finished', true);
       dialog.find('#btnUpload, #btnPreview').hide();
       movedOn();
