@@ -121,7 +121,7 @@ describe.each(Object.entries(forms))('%s whose lookup fails or finds nothing', (
     edit(0);
     await until(() => unit().length);
     await answered(REGION);
-    // While a form reads its record again the keyboard leaves the field, and that looks once more.
+    // While a form reads its record again the keyboard leaves the field, and that looks once more, unless the record comes at once.
     const times = place === 'a form' && !leaves ? 3 : 2;
     await tell('next', { match: REGION, times, ...answer });
     code('3');
@@ -132,7 +132,8 @@ describe.each(Object.entries(forms))('%s whose lookup fails or finds nothing', (
     await save();
     await until(told);
     expect(told()).toMatch(/- What belongs to this could not be looked up.*: (Product)?Name, UnitsInStock/);
-    expect([await requests('TableName', 'Region'), await saves()]).toEqual([1 + times, 0]); // with that of the row's own code
+    const asked = await requests('TableName', 'Region'); // with that of the row's own code
+    expect([asked, await saves()]).toEqual([times === 3 ? expect.toBeOneOf([3, 4]) : 3, 0]);
     if (place !== 'a form') $('#alertModal .btn')[0].click();
     // One of the two is not enough, and stays whatever is found by then.
     enterBeside('UnitsInStock', '7');
