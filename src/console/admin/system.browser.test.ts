@@ -193,6 +193,19 @@ describe('settings', () => {
     expect(Object.keys(await data())).not.toContain('map');
   });
 
+  it('an address that two administrators open for a further database each is open for both', async () => {
+    const openFor = (database: string) => ({ url: '/a', database, solution: 'S' });
+    await resetServer();
+    await elsewhere('global', { data: { nonlogons: [openFor('A')] } });
+    await open('settings', global.loadGlobalConfig, false);
+    await elsewhere('global', { data: { nonlogons: [openFor('A'), openFor('B')] } });
+    press('Add', rows('#gridNonlogon').parent());
+    for (const [column, value] of Object.values(openFor('C')).entries()) typeInto(rows('#gridNonlogon'), 1, column, value);
+    press('Save', PAGE);
+    await until(() => !$(PAGE).length);
+    expect((await data()).nonlogons).toEqual(['A', 'C', 'B'].map(openFor));
+  });
+
   it.each([false, true])(
     "two administrators change the routes, and each keeps the other's changes, also after a lost answer (%s)",
     async (lose) => {

@@ -74,7 +74,8 @@ export const ifSettingsRead = (part: JQuery, save: () => void): void =>
     save,
   );
 
-const nameOf = (row: unknown): unknown => Object.values(row as Row)[0];
+/** A route is known by its name, any other row by all that it says: an address may be open for several databases. */
+const nameOf = (row: unknown): unknown => (row as Row).name ?? JSON.stringify(row);
 
 /**
  * A list as it has been changed here, with the rows that others have added since it was read, and without those that they have taken away. Of one
