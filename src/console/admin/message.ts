@@ -14,9 +14,20 @@ const grid = (): JQuery => $('#gridMessage');
 const isUnsaved = (): boolean => holdsChanges(grid());
 askOnPage('#gridMessage', isUnsaved);
 
+/** What tells which message a row is: where the server doesn't call that MESSAGEID, all that nobody can change in the list. */
+const namesOf = (row: Row): string[] =>
+  'MESSAGEID' in row ? ['MESSAGEID'] : Object.keys(row).filter((field) => !call('datagrid', grid(), 'getColumnOption', field)?.editor);
+
+/** The same message among these, unless several could be it. */
+function sameMessage(row: Row, stored: readonly Row[]): Row | undefined {
+  const names = namesOf(row);
+  const same = stored.filter((one) => names.length && names.every((name) => one[name] === row[name]));
+  return same.length === 1 ? same[0] : undefined;
+}
+
 /** A message is stored with its texts in all languages: those that nobody has changed here go as the server has them by now. */
 function save(updated: Row[], stored: readonly Row[]): void {
-  const datas = updated.map((row) => ({ ...row, ...stored.find(({ MESSAGEID }) => MESSAGEID === row.MESSAGEID), ...ownChanges(row) }));
+  const datas = updated.map((row) => ({ ...row, ...sameMessage(row, stored), ...ownChanges(row) }));
   noteSent({ updated, inserted: [] });
   const done = (): void => {
     call('datagrid', grid(), 'acceptChanges');

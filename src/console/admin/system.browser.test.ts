@@ -414,6 +414,20 @@ it('a refused release of locks is told, and messages are searched only after a q
   expect(await stored()).toMatchObject({ SIM: '别的' });
 });
 
+it.each([
+  ['its own name, whatever the server calls that', 'second', '别的'],
+  ['the texts of the list where nothing tells which one it is', 'first', 'other'],
+])('a message is stored with %s', async (_what, name, SIM) => {
+  const all = ['first', name].map((CODE, i) => ({ CODE, ENG: 'Text', SIM: ['one', 'other'][i] }));
+  await open('messages');
+  call('datagrid', $('#gridMessage'), 'loadData', structuredClone(all));
+  typeInto(call('datagrid', $('#gridMessage'), 'getPanel'), 1, 1, 'Words');
+  await tell('next', { match: 'type=message&mode=load', text: JSON.stringify([all[0], { ...all[1], SIM: '别的' }]) });
+  press('Save', PAGE);
+  await until(async () => (await sent('save')).length);
+  expect(await datas('save')).toEqual([{ CODE: name, ENG: 'Words', SIM }]);
+});
+
 it('cells show what the server says as text', () => {
   const styles = ['0', '4', '5', '', '<b>'].map(log.formatLogStyle);
   expect(styles).toEqual(['System', 'Email', '5', '', '&lt;b&gt;']);
