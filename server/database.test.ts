@@ -1,5 +1,18 @@
 // What a start does to the data that are there, and what becomes of them on a full disk or in a damaged file.
-import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, truncateSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  truncateSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -151,4 +164,15 @@ test.each([
     for (const data of opened.values()) data.close();
   }
   expect(readFileSync(damaged)).toEqual(former);
+});
+
+test.each([
+  ['9001', ['8080', '9002']],
+  ['', ['9001', '9002']],
+])('a reset takes the data of its port alone: PORT=%s', (PORT, left) => {
+  const script = join(realpathSync(folder), 'server/reset.mts');
+  cpSync('server/reset.ts', script);
+  for (const port of ['8080', '9001', '9002']) mkdirSync(join(folder, '.data', port, 'files'), { recursive: true });
+  execFileSync(process.execPath, ['--import', 'tsx', script], { env: { ...process.env, PORT } });
+  expect(readdirSync(join(folder, '.data'))).toEqual(left);
 });

@@ -30,6 +30,7 @@ export function engineOf(file: string): Engine | Refusal {
   } catch {
     // told below
   }
+  const port = process.env.PORT ? `PORT=${process.env.PORT} ` : '';
   return new Refusal(`The database ${relative('', file)} is damaged. Stop the server, put a copy of this file in its place, and start again. \
-Or run "npm run reset": it throws away all data and uploads, and brings back the sample's.`);
+Or run "${port}npm run reset": it throws away all data and uploads, and brings back the sample's.`);
 }
