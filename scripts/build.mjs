@@ -10,7 +10,6 @@ import {
   renameSync,
   rmSync,
   statSync,
-  watch,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -23,6 +22,7 @@ import { buildScripts } from './scripts.mjs';
 import { secondKit } from './secondKit.mjs';
 import { findFaults, measure, setBudgets, table } from './sizes.mjs';
 import { fillOrTell, scriptsOf } from './tag.mjs';
+import { watchFolders } from './watch.mjs';
 
 const WWW = 'dist/www';
 const posix = (path) => path.split('\\').join('/');
@@ -114,18 +114,11 @@ if (process.argv[1] === fileURLToPath(import.meta.url)) {
   if (isRefused && process.argv.includes('--strict')) process.exitCode = 1;
   else console.log(table(sizes));
   if (process.argv.includes('--watch')) {
-    let timer;
-    const again = () => {
-      clearTimeout(timer);
-      timer = setTimeout(
-        () =>
-          build().then(
-            () => console.log('built'),
-            (error) => console.error(error.message),
-          ),
-        100,
-      );
-    };
-    for (const dir of ['app', 'src']) watch(dir, { recursive: true }, again);
+    watchFolders(['app', 'src'], () =>
+      build().then(
+        () => console.log('built'),
+        (error) => console.error(error.message),
+      ),
+    );
   }
 }
