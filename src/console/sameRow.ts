@@ -1,6 +1,7 @@
 // After a read the row at which the user is stays the same one, wherever it stands now: what he does next is meant for it.
 import type { DatasetResult, Row } from '../data/records';
 import { NUMBER } from '../data/rowMarks';
+import { originals } from '../data/rowset/ownChanges';
 import { isSameValue } from '../data/unanswered/alike';
 import { isEmpty } from '../data/values';
 import { call } from '../kit/desktop/control';
@@ -25,6 +26,7 @@ export function sameRow(grid: JQuery, answer: unknown, name = NUMBER): DatasetRe
   const index = row && !isNew ? placeOf(row, call('datagrid', grid, 'getSelectedIndex'), rows, name) : -1;
   if (row && index >= 0) {
     forgetSent(row);
+    originals.delete(row); // of a new one it tells what stood there before its last change
     for (const name of Object.keys(row)) if (!(name in rows[index])) delete row[name]; // its column has gone, or has another name
     rows[index] = Object.assign(row, rows[index]);
   }

@@ -187,6 +187,24 @@ it('two change the columns of one table: neither takes back what the other has s
   expect([rows(element), ticks(element)]).toEqual([[':ID:int:', ':TITLE:varchar(40):', ':CITY:text:', ':SEAT:int:'], '11 01 10 11']);
 });
 
+it('a column that has just been added is deleted by the name that it has', async () => {
+  const { element, told } = await openEditor('schema', { id: 'Region' });
+  press('Add', element);
+  typeInto(element, 2, 1, 'RegionID');
+  save(element);
+  await answer('duplicate column name');
+  typeInto(element, 2, 1, 'NOTE');
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  press('Delete', element);
+  save(element);
+  await answer('Confirm to Delete NOTE ?', 'Delete');
+  await until(() => told() === '*.*.');
+  await idle();
+  expect(rows(element)).toEqual([':RegionID:integer:', ':RegionDescription:text:']);
+});
+
 it('only with a row there is something to delete, or to make a key', async () => {
   const { element } = await openEditor('schema', { id: 'Region' });
   const off = (): string[] =>
