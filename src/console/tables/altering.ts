@@ -3,9 +3,10 @@ import type { Row } from '../../data/records';
 import { nameInSql } from '../../data/sqlText';
 import { text } from '../../data/texts';
 import { pagesLost, rowsLost, together } from '../../designer/support/losses';
-import { listed } from '../../designer/support/words';
-import { confirm, mayDelete } from '../../kit/desktop/messages';
+import { listed, ownWords } from '../../designer/support/words';
+import { alert, confirm, mayDelete } from '../../kit/desktop/messages';
 import { type Changes, forgetSent, ownChanges } from '../sentRows';
+import { rowsWait } from './editing';
 
 /** What the server calls a column, whatever name it gets here. */
 const storedName = ({ storedName: stored, name }: Row): string => `${stored ?? name}`;
@@ -16,6 +17,11 @@ const storedName = ({ storedName: stored, name }: Row): string => `${stored ?? n
  */
 export async function mayGo(table: string, deleted: readonly Row[], renamed: readonly Row[]): Promise<boolean> {
   if (!deleted.length && !renamed.length) return true;
+  if (rowsWait(table)) {
+    const told = ownWords('Please save the rows of {0} first.').replace('{0}', () => table);
+    void alert(told, { icon: 'warning' });
+    return false;
+  }
   const names = deleted.map(storedName);
   const filled = names.map((name) => `${nameInSql(name)} <> ''`).join(' OR ');
   const read = { type: 'schema', mode: 'viewData', commandText: `SELECT * FROM ${nameInSql(table)} WHERE ${filled}` };

@@ -60,6 +60,15 @@ export function noteSaved(set: JQuery, name: Name): void {
   tellConsole(set, name, 'onSaveSuccess');
 }
 
+/** Whether rows of a table wait in a tab of theirs. They name its columns as these were: once one has gone, nobody could save them. */
+export const rowsWait = (table: string): boolean =>
+  $('.tarn-table')
+    .get()
+    .some((element) => {
+      const { id, type } = editorOptions(element, 'table');
+      return id === table && type === 'table' && unsaved.has(element);
+    });
+
 /** Changes have been dropped or taken back. A new table has no name yet by which its tab could go on. */
 function noteDropped(set: JQuery, name: Name): void {
   if (unsaved.has(set[0]) && editorOptions(set, name).id && !waits(changesOf(set))) noteSaved(set, name);

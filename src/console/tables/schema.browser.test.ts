@@ -1,13 +1,14 @@
 // The columns of a table, and how a new table comes to be.
 import $ from 'jquery';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answer, idle, openEditor, press, resetServer, rows, sent, typeInto, until } from '../../../test/support/console';
 import { withKeys } from '../../../test/support/keys';
 import { tell } from '../../../test/support/tell';
-import { editor } from '../../designer/support/control';
+import { editor, startEditor } from '../../designer/support/control';
 import { call } from '../../kit/desktop/control';
 import './schema';
+import './table';
 
 const query = (sql: string): Promise<Record<string, unknown>[]> => tell('query', { sql });
 const save = (element: JQuery): void => void editor('schema', element, 'save');
@@ -203,6 +204,28 @@ it('a column that has just been added is deleted by the name that it has', async
   await until(() => told() === '*.*.');
   await idle();
   expect(rows(element)).toEqual([':RegionID:integer:', ':RegionDescription:text:']);
+});
+
+it('while rows of the table wait, it can get a column, but none can get another name', async () => {
+  const { element, told } = await openEditor('schema', { id: 'Region' });
+  const beside = $('<div class="editor" style="height: 500px"></div>').insertAfter(element);
+  const saved = vi.fn();
+  startEditor('table', beside, { id: 'Region', type: 'table', onSaveSuccess: saved });
+  await until(() => rows(beside).length === 5);
+  typeInto(beside, 0, 1, 'typed');
+  press('Add', element);
+  typeInto(element, 2, 1, 'NOTE');
+  save(element);
+  await until(() => told() === '*.');
+  await idle();
+  typeInto(element, 1, 1, 'TITLE');
+  save(element);
+  await answer('Please save the rows of Region first.');
+  editor('table', beside, 'save');
+  await until(() => saved.mock.calls.length);
+  save(element);
+  await until(() => told() === '*.*.');
+  expect(await query('select TITLE from Region where RegionID = 1')).toEqual([{ TITLE: 'typed' }]);
 });
 
 it('only with a row there is something to delete, or to make a key', async () => {
