@@ -16,6 +16,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import * as esbuild from 'esbuild';
 import { desktopIcons } from './desktopIcons.mjs';
+import { NOTICES, noticesOf, packagesIn } from './licences.mjs';
 import { pageStyles } from './pages.mjs';
 import { writeReference } from './reference.mjs';
 import { buildScripts } from './scripts.mjs';
@@ -45,9 +46,9 @@ const iconFont = {
 async function buildStyles(www) {
   const entryPoints = pageStyles.map((name) => `app/styles/${name}.css`).filter(existsSync);
   const external = ['/images/*'];
-  const options = { bundle: true, minify: true, charset: 'utf8', sourcemap: true, target: 'es2020', logLevel: 'error' };
+  const options = { bundle: true, minify: true, charset: 'utf8', sourcemap: true, target: 'es2020', metafile: true, logLevel: 'error' };
   const fonts = { loader: { '.woff2': 'file' }, assetNames: '[name]', plugins: [iconFont, secondKit, desktopIcons] };
-  await esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
+  return esbuild.build({ ...options, ...fonts, entryPoints, outdir: `${www}/styles`, external });
 }
 
 /** A page with the scripts that it asks for, or the fault that keeps it from having any. */
@@ -95,7 +96,8 @@ export async function build() {
   const www = posix(mkdtempSync(`${WWW}-`));
   try {
     cpSync('app', www, { recursive: true, filter: (path) => !/app[/\\]styles[/\\]/.test(path) });
-    const [inputs] = await Promise.all([buildScripts(`${www}/scripts`), buildStyles(www)]);
+    const [{ inputs, results }, styles] = await Promise.all([buildScripts(`${www}/scripts`), buildStyles(www)]);
+    writeFileSync(`${www}/${NOTICES}`, noticesOf(packagesIn([...results, styles])));
     finishPages(www);
     const pages = findPages();
     const sizes = measure(www, pages);

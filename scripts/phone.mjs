@@ -1,10 +1,22 @@
 // npm run phone -- https://erp.example.com/app [android] [ios]
 // Packs the app's pages for that server and hands them to the phone projects, which are made when they are missing.
 // With "--pages FOLDER" it only writes the pages, for a web server of their own.
-import { copyFileSync, cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  copyFileSync,
+  cpSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { runInNewContext } from 'node:vm';
+import { NOTICES, noticesOf } from './licences.mjs';
 import { kinds } from './pages.mjs';
 import { APP, openProjects, projects } from './projects.mjs';
 import { installPackages } from './setup.mjs';
@@ -104,10 +116,13 @@ export function phoneConfig(address) {
   };
 }
 
-function pluginsWithoutPush() {
+/** The phone runtime and its plug-ins, which become part of the app. */
+function runtimePackages() {
   const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
-  return Object.keys(dependencies).filter((name) => /capacitor/.test(name) && !/(android|ios|core|cli|push-notifications)$/.test(name));
+  return Object.keys(dependencies).filter((name) => /capacitor/.test(name) && !/cli$/.test(name));
 }
+
+const pluginsWithoutPush = () => runtimePackages().filter((name) => !/(android|ios|core|push-notifications)$/.test(name));
 
 /** The version that the app itself tells its server. */
 function versionIn(settings) {
@@ -137,6 +152,7 @@ async function run([server, ...wanted]) {
   await buildPages();
   rmSync(PAGES, { recursive: true, force: true });
   packPages(address, PAGES);
+  appendFileSync(`${PAGES}/${NOTICES}`, noticesOf(runtimePackages().map((name) => `node_modules/${name}`)));
   if (existsSync(PUSH_SETTINGS)) copyFileSync(PUSH_SETTINGS, `${PAGES}/${PUSH_SETTINGS}`);
   const config = phoneConfig(address);
   if (!existsSync(PUSH_PROJECT)) config.android.includePlugins = pluginsWithoutPush();

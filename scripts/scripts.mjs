@@ -33,9 +33,10 @@ async function write(folder, name, plan) {
   const stdin = { contents: entryOf(name, home, plan), resolveDir: '.', sourcefile: `${name}.js` };
   const plugins = [globalJQuery, onPage(undefined, reads)];
   const outfile = `${folder}/${name}.js`;
-  const { metafile } = await esbuild.build({ ...common, ...wrapper, format: 'esm', sourcemap: true, stdin, outfile, plugins });
-  return [name, Object.values(metafile.outputs).find(({ inputs }) => Object.keys(inputs).length).inputs];
+  return [name, await esbuild.build({ ...common, ...wrapper, format: 'esm', sourcemap: true, stdin, outfile, plugins })];
 }
+
+const inputsOf = ({ metafile }) => Object.values(metafile.outputs).find(({ inputs }) => Object.keys(inputs).length).inputs;
 
 /** A module in two scripts of one page would run twice there. One that only hands on others has nothing to run. */
 function refuseDoubles(inputs, seen) {
@@ -64,8 +65,11 @@ const bareJQuery = {
 
 async function writeLibraries(folder) {
   const [first, ...more] = libraries;
-  await esbuild.build({ ...common, format: 'iife', entryPoints: [bundle(first)], outdir: folder, plugins: [bareJQuery] });
-  await esbuild.build({ ...common, format: 'iife', entryPoints: more.map(bundle), outdir: folder, plugins: [globalJQuery, secondScripts] });
+  const options = { ...common, format: 'iife', outdir: folder };
+  return Promise.all([
+    esbuild.build({ ...options, entryPoints: [bundle(first)], plugins: [bareJQuery] }),
+    esbuild.build({ ...options, entryPoints: more.map(bundle), plugins: [globalJQuery, secondScripts] }),
+  ]);
 }
 
 /** Pages that list their scripts themselves know the libraries as one, and no part but those that they name. */
@@ -80,6 +84,7 @@ async function joinLibraries(folder) {
 /** Scripts have had other names: pages that list theirs go on. */
 const FORMER = { expired: 'workflow' };
 
+/** Answers the modules of each script, and all that the bundler has told. */
 export async function buildScripts(folder) {
   const names = [
     ...new Set(
@@ -92,11 +97,12 @@ export async function buildScripts(folder) {
   if (forgotten.length) throw new Error(`No kind of page in scripts/pages.mjs loads src/bundles/${forgotten.join(', ')}`);
   const planned = await planScripts(names);
   const written = await Promise.all(['base', ...names].map((name) => write(folder, name, planned)));
-  refuseDoubles(Object.fromEntries(written), planned.seen);
+  const inputs = Object.fromEntries(written.map(([name, result]) => [name, inputsOf(result)]));
+  refuseDoubles(inputs, planned.seen);
   const entryPoints = Object.fromEntries(Object.keys(planned.parts).map((file) => [partName(file), file]));
   const unnamed = Object.keys(planned.parts).find((file) => !Object.values(entryPoints).includes(file));
   if (unnamed) throw new Error(`${unnamed} needs a name that no other part has`);
-  await Promise.all([
+  const others = await Promise.all([
     writeLibraries(folder),
     ...Object.entries(entryPoints).map(([name, file]) => {
       const plugins = [globalJQuery, onPage(undefined, found(file, planned.parts[file], planned))];
@@ -113,5 +119,5 @@ export async function buildScripts(folder) {
   await Promise.all([folder, `${folder}/lazy`].map(shortenAll));
   await joinLibraries(folder);
   for (const [former, name] of Object.entries(FORMER)) copyFileSync(`${folder}/${name}.js`, `${folder}/${former}.js`);
-  return Object.fromEntries(written);
+  return { inputs, results: [...written.map(([, result]) => result), ...others.flat()] };
 }

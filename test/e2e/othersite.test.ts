@@ -100,3 +100,12 @@ test('packing again replaces the earlier pages alone; a folder of somebody else 
   expect(() => packPages('https://new.test', root)).toThrow('no earlier pack');
   expect(existsSync(folder)).toBe(true);
 });
+
+test('the notices of all packages that stand in the pages are packed with them, and no others', () => {
+  const notices = readFileSync(join(folder, 'third-party-licenses.txt'), 'utf8');
+  const names = notices.split(/^-{80}$/m).map((notice) => notice.trim().split(' ')[0]);
+  expect(names).toEqual(expect.arrayContaining(['jquery', 'bootstrap', 'fomantic-ui-css', 'lucide', 'echarts', 'qrcode-generator']));
+  expect(names).not.toContain('express');
+  for (const owner of ['OpenJS Foundation', 'Mike Bostock', 'Timmy Willison'])
+    expect(notices).toMatch(new RegExp(`^Copyright .*${owner}`, 'm'));
+});
