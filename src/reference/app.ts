@@ -294,8 +294,9 @@ export interface Records {
 
 /**
  * The application server delivers pages in formats of its own, too: its handler edition (`server/pages/edition/`), and an alternate style
- * (`server/pages/alternate/`), whose classes begin with `semantic-`. They are written with the same controls, though not with all of their options. This
- * they have alone:
+ * (`server/pages/alternate/`), whose classes begin with `semantic-`. `orders.html` in the one and `products.html` in the other are there to be
+ * copied. They are written with the same controls, though not with all of their options. Of the words that stand for a date in `defaultValue` the
+ * edition has `today`, `firstday`, `lastday`, `firstdayLM` and `lastdayLM`, the alternate style none. This they have alone:
  */
 export interface Editions {
   /** Edition: a value as a QR code. */

@@ -23,7 +23,8 @@ export interface DataOptions extends GridOptions {
   /**
    * Saves each row as soon as its edit ends, and deletes at once. Without it changes wait for a save: the operation `submit`, or that of the form
    * whose details these are. A list whose changes wait needs `recordLock` where its records have lines with totals: else these may not fit what others
-   * change in the lines meanwhile.
+   * change in the lines meanwhile. Details whose total their form stores go without `autoApply`: it does so only at OK, and after Cancel the total no
+   * longer fits.
    */
   autoApply?: boolean;
   /** What the `total` of columns counts: "page" the rows in sight, "all" all that there are, which the server totals. Without it nothing is totalled. */
