@@ -5,7 +5,6 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
-  readdirSync,
   readFileSync,
   realpathSync,
   rmSync,
@@ -168,11 +167,12 @@ test.each([
 
 test.each([
   ['9001', ['8080', '9002']],
-  ['', ['9001', '9002']],
-])('a reset takes the data of its port alone: PORT=%s', (PORT, left) => {
+  ['', []],
+])('a reset with a port takes the data of that one alone, without one all: PORT=%s', (PORT, left) => {
   const script = join(realpathSync(folder), 'server/reset.mts');
   cpSync('server/reset.ts', script);
-  for (const port of ['8080', '9001', '9002']) mkdirSync(join(folder, '.data', port, 'files'), { recursive: true });
+  const ports = ['8080', '9001', '9002'];
+  for (const port of ports) mkdirSync(join(folder, '.data', port, 'files'), { recursive: true });
   execFileSync(process.execPath, ['--import', 'tsx', script], { env: { ...process.env, PORT } });
-  expect(readdirSync(join(folder, '.data'))).toEqual(left);
+  expect(ports.filter((port) => existsSync(join(folder, '.data', port)))).toEqual(left);
 });

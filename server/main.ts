@@ -3,12 +3,13 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { startServer } from './app.ts';
 import { Refusal } from './refusal.ts';
-import { dataFile, port } from './reset.ts';
+import { dataFile } from './reset.ts';
 
+const port = Number(process.env.PORT) || 8080;
 const www = join(import.meta.dirname, '../dist/www');
 const origins = process.env.APP_ORIGINS?.split(',').map((origin) => origin.trim());
 try {
-  const server = await startServer({ port, dataFile, www, origins, testMode: process.env.TEST_MODE === '1' });
+  const server = await startServer({ port, dataFile: dataFile(port), www, origins, testMode: process.env.TEST_MODE === '1' });
   if (!existsSync(www)) console.log('The app is not built yet: run `npm run build`.');
   console.log(`\n  The app runs at ${server.url}\n  Log on as demo, password demo (or anna, password anna).\n`);
   const stop = (): void => void server.close().then(() => process.exit(0));
