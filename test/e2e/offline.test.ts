@@ -198,5 +198,19 @@ test('without a network nobody goes on in the name of another: neither of a deve
   await page.goBack();
   await page.locator('#mainPage.ui-page-active').waitFor();
   expect(await page.locator('#menu a').count()).toBe(0);
+
+  // The server still has his session: until a log-on page has ended that, nothing goes out in it, not even what the overview's script asks.
+  await context.setOffline(false);
+  await tell(context, 'log', { clear: true });
+  for (const address of ['customers', 'mainflow', 'overview']) {
+    await page.goto(`/mobile/${address}.html`);
+    await page.locator('.timeout-box').waitFor();
+  }
+  await page.getByText('Log on again').click();
+  const asked = async (): Promise<unknown[]> =>
+    (await tell<{ path: string; fields: string[][] }[]>(context, 'log')).flatMap(({ path, fields }) =>
+      path.includes('.ashx') ? [fields[0]?.[1]] : [],
+    );
+  await expect.poll(async () => (await asked()).sort()).toEqual(['getDatabases', 'getSolutions', 'logout']);
   await context.close();
 });

@@ -1,5 +1,7 @@
 // A log-on or a log-off without a network changes nothing on the server. After a log-on that may still have the session of somebody else, such as
-// one who has worked in the console of the same browser: so before anything goes out, it is asked whose session it has.
+// one who has worked in the console of the same browser: so before anything goes out, it is asked whose session it has. After a log-off nothing goes
+// out until a log-on page has ended the session.
+import $ from 'jquery';
 import { SESSION_ENDED } from '../../data/answers';
 import { knownLogon, LOGOFF_DUE, logonTime, noteLogon, readerOfPage, setReader } from '../../data/reader';
 import { hasUnsaved } from '../../data/unsaved';
@@ -24,23 +26,35 @@ export function noteOfflineLogon(): void {
   followLogon();
 }
 
-/** What somebody needs who isn't logged on, or logs on again. */
-const FREE = /^(logon|checkDevice|getDatabases|getSolutions)$/;
+/** What somebody needs who isn't logged on, or logs on again or off. */
+const FREE = /^(logon|logout|checkDevice|getDatabases|getSolutions)$/;
 
 /** A log-off in another window: pages that need the server go on until that has ended the session, these can begin afresh and show nothing. */
 window.addEventListener('storage', ({ key, newValue }) => {
   if (key === LOGOFF_DUE && newValue && !hasNetwork() && !hasUnsaved()) manners.startAfresh();
 });
 
+const ended = { responseText: SESSION_ENDED, status: 500 };
+
+/** Whether a request would go out in the session of somebody who has logged off. */
+const isTooLate = (address: string, mode: unknown): boolean =>
+  !developerID() && !logonTime() && !!local.get(LOGOFF_DUE) && /\.as[hp]x/.test(address) && !FREE.test(`${mode}`);
+
+// What page scripts ask by themselves, as with `$.post`, knows no gate.
+$.ajaxPrefilter(({ url = '', data }, _given, request) => {
+  if (isTooLate(url, new URLSearchParams(`${data}`).get('mode'))) request.abort();
+});
+
 followLogon();
 setGate(({ address, fields, sync }, go) => {
-  if (!isUnsure() || !/\.as[hp]x/.test(address)) go();
+  if (isTooLate(address, (fields as { mode?: unknown }).mode)) go(ended);
+  else if (!isUnsure() || !/\.as[hp]x/.test(address)) go();
   else if (/ClientInfo$/.test(address) || FREE.test(`${(fields as { mode?: unknown }).mode}`)) go(null);
   else {
     const success = (info: ClientInfo | null): void => {
       const isOwn = isLoggedOn(info ?? {});
       if (isOwn) noteLogon(readerOfPage());
-      go(isOwn ? undefined : { responseText: SESSION_ENDED, status: 500 });
+      go(isOwn ? undefined : ended);
     };
     askServer({ sync, success, failure: go });
   }
