@@ -251,6 +251,66 @@ describe('a place', () => {
     one('#F_popup li a').click();
     expect(saved()).toBe('121,25');
   });
+
+  it('is that of a marker, also of one that the page has drawn, before one that was pressed on the map itself', async () => {
+    const shown: string[] = [];
+    const pressed: Record<string, () => void> = {};
+    const mill = { lng: 12.5, lat: 55.75 };
+    class Plain {}
+    class Marker {
+      getPosition = () => mill;
+      setLabel = (): void => undefined;
+      addEventListener = (_event: string, step: () => void): void => void Object.assign(pressed, { marker: step });
+    }
+    class VendorMap {
+      centerAndZoom = (): void => undefined;
+      enableDragging = this.centerAndZoom;
+      addOverlay = this.centerAndZoom;
+      openInfoWindow = ({ title }: InfoWindow): void => void shown.push(title);
+      addEventListener = (_event: string, step: (at: object) => void): void =>
+        void Object.assign(pressed, { map: () => step({ point: mill }) });
+    }
+    class InfoWindow {
+      title: string;
+      constructor(_content: string, { title }: { title: string }) {
+        this.title = title;
+      }
+    }
+    class Geocoder {
+      getLocation = (_point: object, step: (found: object) => void): void => step({ address: '7 Field Road' });
+    }
+    Reflect.deleteProperty(window, 'google');
+    Object.assign(window, { BMap: { Map: VendorMap, Marker, InfoWindow, Geocoder, Point: Plain, Label: Plain, Size: Plain } });
+    vi.spyOn(document.head, 'append').mockImplementation((script) => {
+      const [, name = ''] = /callback=(\w+)/.exec((script as HTMLScriptElement).src) ?? [];
+      const pois = ['Mill', 'Inn'].map((name) => ({ name, addr: '', point: { x: 12.5, y: 55.75 } }));
+      const page = window as unknown as Record<string, (answer: object) => void>;
+      page[name]({ status: 0, result: { formatted_address: '', location: mill, pois } });
+    });
+    show(input('place'));
+    open('editRow', { VISIT_NO: 1, F: 'old' });
+    const choose = async (...presses: (() => void)[]): Promise<unknown> => {
+      await pick();
+      for (const press of presses) press();
+      one(okay).click();
+      return saved();
+    };
+    const markOwn = (): void => void $('#F').place('markerclick', { marker: new Marker(), map: new VendorMap(), content: 'Barn <2>' });
+    expect([
+      await choose(() => pressed.map()),
+      await choose(
+        () => pressed.marker(),
+        () => pressed.map(),
+      ),
+      await choose(
+        () => pressed.map(),
+        markOwn,
+        () => pressed.marker(),
+      ),
+    ]).toEqual(['7 Field Road', 'Inn', 'Barn <2>']);
+    expect(shown).toEqual(['Inn', 'Barn &lt;2&gt;']);
+    Reflect.deleteProperty(window, 'BMap');
+  });
 });
 
 it.each([

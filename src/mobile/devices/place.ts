@@ -1,5 +1,6 @@
 // A field for a place near by. Its button opens the page's pop-up with a map, a search and a list around the phone's position.
 import $ from 'jquery';
+import { type Bubble, type Marked, openInfoWindow, whenPressed } from '../../kit/maps/markers';
 import { baiduPlaces } from '../../kit/maps/places/baidu';
 import { googlePlaces } from '../../kit/maps/places/google';
 import type { Middle, Place, PlaceVendor } from '../../kit/maps/places/place';
@@ -19,13 +20,15 @@ export interface PlaceOptions {
 }
 
 const VALUE = 'value';
+/** What a press on a marker has chosen waits there for OK. */
+const MARKED = 'MarkerValue';
 const VENDORS = [googlePlaces, baiduPlaces];
 
-/** Longitude first, or the place's name. */
-function textFor(input: Element, { name, position: { lat, lng } }: Place): string {
-  const { geoFormat } = readMarkup(input) as PlaceOptions;
-  return geoFormat === 'Geo' ? `${lng},${lat}` : name;
-}
+/** Where a place is, or its name. */
+const textFor = (input: Element, name: string, position: string): string =>
+  (readMarkup(input) as PlaceOptions).geoFormat === 'Geo' ? position : name;
+
+const textOfPlace = (input: Element, { name, position: { lat, lng } }: Place): string => textFor(input, name, `${lng},${lat}`);
 
 function buildFooter(popup: HTMLElement, ok: () => void): void {
   $(popup).find('.placefooter').remove();
@@ -67,6 +70,7 @@ function fillList(list: HTMLElement, places: readonly Place[], choose: (place: P
 /** What is marked on the map waits for OK, and goes with the picker. */
 function showPicker(input: HTMLInputElement, popup: HTMLElement, vendor: PlaceVendor, middle: Middle): void {
   const stays = watchRow(input);
+  const field = $(input).removeData(MARKED);
   const [list] = $(popup).find('ul').get();
   const [search] = $(popup)
     .find<HTMLInputElement>(`#${CSS.escape(`${input.id}_search`)}`)
@@ -74,23 +78,27 @@ function showPicker(input: HTMLInputElement, popup: HTMLElement, vendor: PlaceVe
   const [container] = $(popup)
     .find(`#${CSS.escape(`${input.id}_map`)}`)
     .get();
-  let marked: Place | undefined;
-  const choose = (place?: Place): void => {
-    if (!place) return;
+  let pointed = '';
+  const take = (text: string): void => {
     kit().closePopup(popup);
     if (!stays()) return;
-    call('place', input, 'setValue', textFor(input, place));
+    call('place', input, 'setValue', text);
     enter(input, input.value);
   };
-  buildFooter(popup, () => choose(marked));
+  const choose = (place: Place): void => take(textOfPlace(input, place));
+  buildFooter(popup, () => {
+    const text = (field.data(MARKED) as string | undefined) || pointed;
+    field.removeData(MARKED);
+    if (text) take(text);
+  });
   fillList(list, [], choose);
   if (search) search.value = '';
   kit().openPopup(popup);
 
   const canvas = $('<div class="map-canvas"></div>').appendTo($(container).empty())[0];
-  const map = vendor.open(canvas, middle, (place) => {
-    // A press on a marker is one on the map, too.
-    if (!place.isPoint || !marked || marked.isPoint) marked = place;
+  const mark = (marked: Marked): void => void call('place', input, 'markerclick', marked);
+  const map = vendor.open(canvas, middle, mark, (place) => {
+    pointed = textOfPlace(input, place);
   });
   let newest: object | undefined;
   const find = async (text?: string): Promise<void> => {
@@ -143,6 +151,13 @@ const control = createControl('place', {
       const [input] = inputs(set);
       if (input) open(input).catch((error) => window.alert(reasonOf(error)));
     },
+    /** A press on the marker keeps its place as the field's `MarkerValue`, and shows what is there. */
+    markerclick(set, marked: Marked) {
+      const [input] = inputs(set);
+      const keep = (name: string, position: string): void => void set.data(MARKED, textFor(input, name, position));
+      if (input) whenPressed(marked, keep, (bubble) => void call('place', input, 'openInfoWindow', bubble));
+    },
+    openInfoWindow: (_set, bubble: Bubble) => openInfoWindow(bubble),
     createButton(set) {
       for (const input of inputs(set)) {
         $(input).prop('readOnly', true).removeAttr('onclick').off('click');

@@ -6,55 +6,17 @@ import type {} from '../../controls/geomap';
 import { text } from '../../data/texts';
 import '../../controls/place';
 import { addButton, buttonOf, lockInput } from '../../core/inputButton';
-import { escapeText } from '../../data/markup';
 import { replace } from '../../kit/control/registry';
-import { outside, type Position } from '../../kit/maps/vendor';
-
-/** The vendors' own objects. */
-interface Marker {
-  addListener?(event: 'click', pressed: () => void): void;
-  addEventListener?(event: 'click', pressed: () => void): void;
-  getPosition(): Position;
-}
-interface VendorMap {
-  openInfoWindow(bubble: object, at: Position): void;
-}
-interface Marked {
-  marker: Marker;
-  map: VendorMap;
-  /** The name of the place. */
-  content: string;
-  /** Where it is, for the first vendor. */
-  position?: { lat: number | (() => number); lng: number | (() => number) };
-}
-
-const numberOf = (degrees: number | (() => number)): number => (typeof degrees === 'function' ? degrees() : degrees);
-
-/** The first vendor's map has one window for all markers: the page's own, if it has one. */
-function openShared({ map, marker, content }: Marked): void {
-  const page = window as unknown as { infowindow?: { setContent(content: Node): void; open(map: object, marker: object): void } };
-  page.infowindow ??= new (outside('google').maps.InfoWindow)();
-  page.infowindow?.setContent(document.createTextNode(content));
-  page.infowindow?.open(map, marker);
-}
+import { type Bubble, type Marked, openInfoWindow, whenPressed } from '../../kit/maps/markers';
 
 const operations = {
   /** A press on the marker keeps its place as the element's `MarkerValue`, and shows what is there. */
   markerclick(set: JQuery, marked: Marked): void {
-    const { marker, map, content } = marked;
-    const pressed = (): void => {
-      const { lat, lng } = marked.position ?? marker.getPosition();
-      set.data('MarkerValue', set.place('options').geoFormat === 'Geo' ? `${numberOf(lng)},${numberOf(lat)}` : content);
-      if (marker.addListener) openShared(marked);
-      else set.place('openInfoWindow', { map, content, p: marker });
-    };
-    if (marker.addListener) marker.addListener('click', pressed);
-    else marker.addEventListener?.('click', pressed);
+    const keep = (name: string, position: string): void =>
+      void set.data('MarkerValue', set.place('options').geoFormat === 'Geo' ? position : name);
+    whenPressed(marked, keep, (bubble) => set.place('openInfoWindow', bubble));
   },
-  openInfoWindow(_set: JQuery, { map, content, p }: { map: VendorMap; content: string; p: Marker }): void {
-    const { InfoWindow } = outside('BMap');
-    map.openInfoWindow(new InfoWindow('', { width: 100, height: 40, title: escapeText(content) }), p.getPosition());
-  },
+  openInfoWindow: (_set: JQuery, bubble: Bubble): void => openInfoWindow(bubble),
   /** The button of a field that nobody types into. */
   createButton(set: JQuery): void {
     for (const input of set.get()) {

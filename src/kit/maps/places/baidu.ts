@@ -54,8 +54,8 @@ interface Found {
 export const baiduPlaces: PlaceVendor = {
   isHere: () => !!kit()?.Map,
   lookAround,
-  open(element, { position, title, places = [] }, pressed) {
-    const { Map: VendorMap, Point, Marker, Label, Size, Circle, Geocoder, LocalSearch, InfoWindow } = kit();
+  open(element, { position, title, places = [] }, mark, pressed) {
+    const { Map: VendorMap, Point, Marker, Label, Size, Circle, Geocoder, LocalSearch } = kit();
     const pointOf = ({ lat, lng }: Position) => new Point(lng, lat);
     const middle = pointOf(position);
     const map = new VendorMap(element);
@@ -67,16 +67,13 @@ export const baiduPlaces: PlaceVendor = {
     map.addEventListener('click', ({ point }: { point: Position }) => {
       const { lat, lng } = point;
       new Geocoder().getLocation(point, (found?: { address: string }) => {
-        if (found) pressed({ name: found.address, address: '', position: { lat, lng }, isPoint: true });
+        if (found) pressed({ name: found.address, address: '', position: { lat, lng } });
       });
     });
 
-    const mark = (place: Place): void => {
-      const marker = new Marker(pointOf(place.position));
-      marker.addEventListener('click', () => {
-        pressed(place);
-        map.openInfoWindow(new InfoWindow('', { width: 100, height: 40, title: escapeText(place.name) }), pointOf(place.position));
-      });
+    const show = ({ name, position }: Place): void => {
+      const marker = new Marker(pointOf(position));
+      mark({ marker, map, content: name });
       map.addOverlay(marker);
     };
     const search = (text: string): Promise<readonly Place[]> =>
@@ -90,7 +87,7 @@ export const baiduPlaces: PlaceVendor = {
         service.searchNearby(text, middle, FAR);
       });
     let shown = places;
-    shown.forEach(mark);
+    shown.forEach(show);
     return {
       async find(text) {
         if (!text) return shown;
@@ -98,7 +95,7 @@ export const baiduPlaces: PlaceVendor = {
         const look = { fillColor: 'blue', strokeWeight: 1, fillOpacity: 0.3, strokeOpacity: 0.3 };
         map.addOverlay(new Circle(middle, FAR, look));
         shown = await search(text);
-        shown.forEach(mark);
+        shown.forEach(show);
         return shown;
       },
     };

@@ -15,28 +15,20 @@ const placeOf = ({ name, vicinity = '', geometry: { location } }: Result): Place
   position: { lat: location.lat(), lng: location.lng() },
 });
 
-/** The vendor takes markup. */
-const asContent = (text: string): HTMLElement => Object.assign(document.createElement('div'), { textContent: text });
-
 export const googlePlaces: PlaceVendor = {
   isHere: () => !!kit()?.Map && !!kit().places,
   lookAround: async (position) => ({ position, title: 'You are here!' }),
-  open(element, { position, title }, pressed) {
-    const { Map: VendorMap, Marker, InfoWindow, NavigationControlStyle, places } = kit();
+  open(element, { position, title }, mark) {
+    const { Map: VendorMap, Marker, NavigationControlStyle, places } = kit();
     const small = { navigationControlOptions: { style: NavigationControlStyle?.SMALL }, mapTypeControl: false, streetViewControl: false };
     const map = new VendorMap(element, { center: position, zoom: LEVEL, ...small });
     new Marker({ map, position, title });
     const service = new places.PlacesService(map);
-    const bubble = outside('infowindow') ?? new InfoWindow();
     let markers: { setMap(map: null): void }[] = [];
 
-    const mark = (place: Place): (typeof markers)[number] => {
-      const marker = new Marker({ map, position: place.position, title: place.name });
-      marker.addListener('click', () => {
-        pressed(place);
-        bubble.setContent(asContent(place.name));
-        bubble.open(map, marker);
-      });
+    const show = ({ name, geometry: { location } }: Result): (typeof markers)[number] => {
+      const marker = new Marker({ map, position: location, title: name });
+      mark({ marker, map, content: name, position: location });
       return marker;
     };
     return {
@@ -44,10 +36,10 @@ export const googlePlaces: PlaceVendor = {
         new Promise((done) => {
           const request = { location: position, radius: text === undefined ? NEAR : FAR, ...(text && { keyword: text }) };
           service.nearbySearch(request, (results: Result[] | null, status: string) => {
-            const found = status === 'OK' ? (results ?? []).map(placeOf) : [];
+            const found = status === 'OK' ? (results ?? []) : [];
             for (const marker of markers) marker.setMap(null);
-            markers = found.map(mark);
-            done(found);
+            markers = found.map(show);
+            done(found.map(placeOf));
           });
         }),
     };

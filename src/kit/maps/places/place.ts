@@ -1,12 +1,11 @@
 // What a vendor is asked for when the user chooses a place near by on a map.
+import type { Marked } from '../markers';
 import type { Position } from '../vendor';
 
 export interface Place {
   name: string;
   address: string;
   position: Position;
-  /** The user has pressed the map there; all others have a marker. */
-  isPoint?: boolean;
 }
 
 /** Where the map begins, and the words at its middle. */
@@ -27,8 +26,8 @@ export interface PlaceVendor {
   isHere(): boolean;
   /** Refused with a reason for the user. */
   lookAround(position: Position): Promise<Middle>;
-  /** Draws the map into an element that has its size; `pressed` hears of each place that the user presses there. */
-  open(element: HTMLElement, middle: Middle, pressed: (place: Place) => void): PlaceMap;
+  /** Draws the map into an element that has its size. `mark` makes a marker choosable; `pressed` hears where the user presses the map itself. */
+  open(element: HTMLElement, middle: Middle, mark: (marked: Marked) => void, pressed: (place: Place) => void): PlaceMap;
 }
 
 /** Metres. */
