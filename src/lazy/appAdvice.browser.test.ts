@@ -253,6 +253,19 @@ it('has nothing to say about markup that can be meant, with options of the page 
   expect(warn).not.toHaveBeenCalled();
 });
 
+it.each(["',onLoad:missing", "' title:'A'", ''])("calls no option missing that stands in a text which can't be read, %j", (rest) => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const options = (text: string): string => `data-options="${text}${rest}"`;
+  document.body.innerHTML = `<table id="dgTold" class="bootstrap-datagrid" ${options("totalMode:'page',queryObj:'dqTold")}>
+      <thead><tr><th data-options="field:'A',total:'sum'"></th></tr></thead></table><div id="dqTold" class="bootstrap-form modal"></div>
+    <table class="bootstrap-datagrid" data-options="editForm:'dfTold'"></table><div id="dfTold" class="bootstrap-form" ${options("remoteName:'s.T")}></div>
+    <div id="told" class="bootstrap-fieldonblur" ${options("bindingObject:'dfTold")}></div>`;
+  checkPage();
+  expect(warn).not.toHaveBeenCalled();
+  const because = (name: string) => [expect.stringContaining(`${name}: its data-options cannot be read: `)];
+  expect(error.mock.calls).toEqual(['datagrid #dgTold', 'fieldonblur #told', 'form #dfTold'].map(because));
+});
+
 it('names a field of a formula that its rows lack', () => {
   document.body.innerHTML = grid('') + formula("Math.round(Pirce)*Price+String(\\'Pirce\\')+Weight");
   checkFields('sBasic.Products', [{ Name: 'Saw', Price: 2 }]);

@@ -7,7 +7,7 @@ import type { Row } from '../data/records';
 import sentences from '../reference/app.json';
 import { checkCalls } from './advice/calls';
 import { checkFormulaNames, checkFormulas } from './advice/formulas';
-import { checkMarkup, checkOptions, misplaced } from './advice/markup';
+import { checkMarkup, checkOptions, lacks, misplaced, written } from './advice/markup';
 import { checkMatches } from './advice/matches';
 import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
@@ -44,13 +44,7 @@ function checkButtons(type: 'datagrid' | 'form', where: string, buttons: JQuery)
   for (const button of buttons.get()) checkButton(where, type, $(button).text(), read(button).onclick, operations, OPERATIONS[type]);
 }
 
-function read(element: Element): Options {
-  try {
-    return $.parseOptions(element);
-  } catch {
-    return {};
-  }
-}
+const read = (element: Element): Options => written(words, element);
 
 const namesIn = (form: Element): string[] => [...form.querySelectorAll('[name]')].map((field) => `${field.getAttribute('name')}`);
 
@@ -79,7 +73,7 @@ const words: Vocabulary = {
   attribute: 'data-options',
   /** Work lists have operations and options of their own, and cards and push messages a class of their own. */
   except: '.flowgrid, .tarn-card, .tarn-msgpush',
-  read,
+  read: (element) => $.parseOptions(element),
   controls: CONTROLS,
   any: {
     options: { ...untold('width height left top minWidth maxWidth minHeight maxHeight onclick'), title, required, validType, readonly },
@@ -115,13 +109,19 @@ const words: Vocabulary = {
     datagrid(grid, where, all) {
       const { pagination, pageSize } = all;
       const cells = [...grid.querySelectorAll(words.parts.datagrid.find)];
+      const isTotalled = !lacks(words, grid, 'totalMode');
       const fields = cells.map((cell) => `${read(cell).field}`);
       for (const cell of cells) {
         const options = read(cell);
         const column = `${where} column "${options.field}"`;
         checkRules(column, options);
         checkParent(column, options.defaultValue, [all.parentObject]);
-        checkNeeds(column, 'total' in COLUMN.options ? options : { ...options, total: undefined }, all, sentences['datagrid column']);
+        checkNeeds(
+          column,
+          'total' in COLUMN.options ? options : { ...options, total: undefined },
+          isTotalled,
+          sentences['datagrid column'],
+        );
         if (options.formatter === $.fn.datagrid.methods.formatValue)
           checkFormat(column, options.format, FORMATS, (value) => $.getFormatValue(value, {}, `${options.format}`));
         checkEditor(column, cell, options.editor as object | string | undefined, fields);

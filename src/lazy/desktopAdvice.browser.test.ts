@@ -44,6 +44,27 @@ it('authors of desktop pages are told what a grid cannot mean, its frozen column
   ]);
 });
 
+it("of a grid whose options can't be read only that is told, and what is wrong with its columns", () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const lookup =
+    "{type:'refval',options:{remoteName:'s.T',valueField:'ID',textField:'Name',columnMatchs:[{sourceField:'B',targetField:'B'}]}}";
+  const grid = (id: string, options: string, ...columns: string[]): string =>
+    `<table id="${id}" class="desktop-datagrid" data-options="${options}"><thead><tr>${columns
+      .map((own) => `<th data-options="width:80,${own}"></th>`)
+      .join('')}</tr></thead></table>`;
+  const record = `<form id="unread" class="desktop-form" data-options="remoteName:'s.T',onApplied:missing"></form>`;
+  const unread = grid(
+    'lost',
+    "totalMode:'page',editForm:'unread',onUpdated:missing",
+    "field:'A',total:'sum'",
+    `field:'B',editor:${lookup}`,
+  );
+  expect(told(unread + grid('found', "editForm:'unread'", "field:'C',editor:'txt'") + record)).toEqual([
+    expect.stringContaining('datagrid #found column "C": there is no editor "txt"'),
+  ]);
+  expect(error).toHaveBeenCalledTimes(2);
+});
+
 it('authors of desktop pages are told which words nothing knows, and where links in rows lead to nothing', () => {
   const titles = [
     "field:'ID',total:'summe'",

@@ -12,7 +12,7 @@ import { found } from '../kit/desktop/grid/grid';
 import { MARKER, marked } from '../kit/desktop/names';
 import sentences from '../reference/desk.json';
 import { checkCalls } from './advice/calls';
-import { checkMarkup as check, checkOptions, written } from './advice/markup';
+import { checkMarkup as check, checkOptions, lacks, written } from './advice/markup';
 import { checkMatches } from './advice/matches';
 import { checkTies, type Ties } from './advice/missing';
 import { checkRows } from './advice/rows';
@@ -64,7 +64,7 @@ function checkEditor(where: string, title: Element, editor: unknown, fields: rea
   const own = CONTROLS[EDITORS[type] ?? type];
   if (!options) return;
   checkRules(`${where} editor`, options);
-  checkMatches(`${where} editor`, options, fields);
+  if (fields.length) checkMatches(`${where} editor`, options, fields);
   if (own) checkOptions(words, title, `${where} editor`, together(shared, own), options);
 }
 
@@ -94,7 +94,9 @@ function checkFormatOf(column: string, { format, formatter }: Options): void {
 }
 
 function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...options }: Options): void {
-  for (const title of grid.parentElement?.querySelectorAll('thead th[data-options]') ?? []) {
+  const isTotalled = !lacks(words, grid, 'totalMode');
+  // One that has not started has its columns to itself.
+  for (const title of (grid.closest('.datagrid-parts') ?? grid).querySelectorAll('thead th[data-options]')) {
     const own = written(words, title);
     const column = `${where} column "${own.field}"`;
     if (title.closest('.datagrid-frozen')) checkOptions(words, title, column, PARTS.datagrid.known);
@@ -105,7 +107,7 @@ function checkGrid(grid: Element, where: string, { toolbar, rowToolItems, ...opt
     checkEditor(column, title, editor, call('datagrid', grid, 'getColumnFields'));
     checkRules(column, own);
     checkFormatOf(column, own);
-    checkNeeds(column, own, options, sentences['datagrid column']);
+    checkNeeds(column, own, isTotalled, sentences['datagrid column']);
     const formatters = ['formatValue', 'formatDisplay'];
     if (typeof formatter === 'string' && !methodsOf('datagrid').includes(formatter))
       tell(

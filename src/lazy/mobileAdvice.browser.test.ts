@@ -106,3 +106,14 @@ it('authors of phone pages are told what pages need to know of each other', asyn
     `form #other: the field "ZIP" names none of the record's: tarnic-options="field:'ZIP'"`,
   ]);
 });
+
+it.each(["',onSelect:missing", "' title:'A'", ''])(
+  "a text that can't be read is told, and lacks no option that stands there: %j",
+  async (rest) => {
+    const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const grid = `<table id="linesTold" class="tarn-datagrid" tarnic-options="editPage:'#told',remoteName:'s.L',tableName:'L',parentObjectID:'#rows${rest}"></table>`;
+    const form = `<div data-role="page" id="told"><div id="formTold" class="tarn-form" tarnic-options="tableName:'L',remoteName:'s.L${rest}"></div></div>`;
+    expect(await told("editPage:'#customer'", undefined, '', `${grid}</div>${form}<div>`)).toEqual([]);
+    expect(error.mock.calls.flat()).toEqual(['#linesTold: ', '#formTold: '].map((name) => expect.stringContaining(name)));
+  },
+);

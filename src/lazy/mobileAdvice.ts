@@ -3,6 +3,8 @@ import $ from 'jquery';
 import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
+import { readAttribute } from '../kit/control/faults';
+import { readMembers } from '../mobile/control/options';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
 import { pageAround } from '../mobile/control/surroundings';
 import { isOnlyHere } from '../mobile/offline/keeping';
@@ -10,7 +12,7 @@ import { isFormat } from '../mobile/values/formatter';
 import type { ValueRule } from '../mobile/values/named';
 import sentences from '../reference/phone.json';
 import { checkCalls } from './advice/calls';
-import { checkMarkup, checkOptions, written } from './advice/markup';
+import { checkMarkup, checkOptions, lacks, mayName, written } from './advice/markup';
 import { scriptsSay } from './advice/missing';
 import { checkRows } from './advice/rows';
 import { idOf, pageHas, tell, whatExists } from './advice/tell';
@@ -81,9 +83,9 @@ const ofPage = (element: Element): string => `#${pageAround(element)?.id}`;
 function checkTies(): void {
   const grids = [...document.querySelectorAll('.tarn-datagrid')].map((grid) => ({ grid, options: written(words, grid) }));
   const openerOf = (page: string) => grids.find(({ options }) => [options.editPage, options.detailObjectID].includes(page));
-  for (const { grid, options } of grids) {
+  for (const { grid } of grids) {
     const master = openerOf(ofPage(grid));
-    if (master && master.grid !== grid && !options.parentObjectID)
+    if (master && master.grid !== grid && lacks(words, grid, 'parentObjectID'))
       tell(
         `datagrid ${idOf(grid)}`,
         `it stands on the page of a record, and shows its details only with parentObjectID:'${ofPage(master.grid)}'. ${words.controls.datagrid.options.parentObjectID}`,
@@ -92,8 +94,9 @@ function checkTies(): void {
   for (const form of document.querySelectorAll('.tarn-form')) {
     const page = ofPage(form);
     const where = `form ${idOf(form)}`;
-    if (!written(words, form).remoteName) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
-    if (pageAround(form) && !openerOf(page) && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
+    if (lacks(words, form, 'remoteName')) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
+    const isNamed = openerOf(page) || grids.some(({ grid }) => mayName(words, grid, page));
+    if (pageAround(form) && !isNamed && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
       tell(where, `nothing opens it. A grid that does names its page: editPage:'${page}'`);
     for (const label of form.querySelectorAll('label')) {
       const { control } = label;
@@ -123,10 +126,20 @@ function checkPopup(where: string, id: string): void {
 
 const ofField = ({ id }: Element, where: string): void => checkPopup(where, `${id}_popup`);
 
+/** Controls do without what never ends, which `readMarkup` tells. Here the options in it would seem to be missing. */
+function read(element: Element): Options {
+  readMarkup(element);
+  return readAttribute(element, words.attribute, (text) =>
+    readMembers(text, (rest) => {
+      throw new SyntaxError(`this never ends: ${rest}`);
+    }),
+  );
+}
+
 const words: Vocabulary = {
   marker: 'tarn-',
   attribute: 'tarnic-options',
-  read: readMarkup,
+  read,
   controls: ofControls(sentences),
   any: together(field, queryField),
   parts: {

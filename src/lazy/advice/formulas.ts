@@ -1,7 +1,7 @@
 // Formulas that use what isn't there, or whose results go nowhere.
 import type { Options } from '../../data/options';
 import type { Row } from '../../data/records';
-import { classesOf, written } from './markup';
+import { classesOf, lacks, written } from './markup';
 import { scriptsSay } from './missing';
 import { idOf, tell, whatExists } from './tell';
 import type { Vocabulary } from './vocabulary';
@@ -71,7 +71,7 @@ export function checkFormulas(
   membersOf: (form: Element) => string[],
 ): void {
   const bound = document.getElementById(`${options.bindingObject}`);
-  if (!options.bindingObject) tell(where, `it needs a bindingObject. ${words.controls.fieldonblur.options.bindingObject}`);
+  if (lacks(words, element, 'bindingObject')) tell(where, `it needs a bindingObject. ${words.controls.fieldonblur.options.bindingObject}`);
   for (const formula of formulasIn(options)) {
     const { targetField, expression } = formula;
     const own = `${where} formula for "${targetField}"`;

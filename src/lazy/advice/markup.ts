@@ -2,6 +2,7 @@
 // It changes nothing and comes after the page has started.
 import { meant } from '../../data/meant';
 import type { Options } from '../../data/options';
+import { guard } from '../../kit/control/faults';
 import { checkSource } from './sources';
 import { idOf, tell, whatExists } from './tell';
 import { type Known, together, type Vocabulary } from './vocabulary';
@@ -16,6 +17,16 @@ export function written({ read }: Vocabulary, element: Element): Options {
     return {};
   }
 }
+
+/** Whether a control lacks an option. Of a text that can't be read nobody knows: that is told once, by the control or here. */
+export function lacks(words: Vocabulary, element: Element, option: string): boolean {
+  const options = guard(controlsOf(words, element).join(', '), element, () => words.read(element), undefined);
+  return !!options && !options[option];
+}
+
+/** Whether a text names an element, also where it can't be read, as when the quote after the name is missing. */
+export const mayName = ({ attribute }: Vocabulary, element: Element, name: string): boolean =>
+  new RegExp(`'${name.replace(/\W/g, '\\$&')}(?![\\w-])`).test(element.getAttribute(attribute) ?? '');
 
 /** A page may keep settings of its own among the options: then its script takes them from there. */
 function isOwn(name: string): boolean {

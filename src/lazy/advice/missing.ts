@@ -1,6 +1,6 @@
 // What a page lacks: its markup can be read, but nothing comes of it.
 import type { Options } from '../../data/options';
-import { classesOf, written } from './markup';
+import { classesOf, lacks, mayName, written } from './markup';
 import { idOf, tell } from './tell';
 import type { Vocabulary } from './vocabulary';
 
@@ -31,13 +31,12 @@ export function checkTies(words: Vocabulary, ties: Ties): void {
     const options = written(words, form);
     const where = `form ${idOf(form)}`;
     const opener = named.get(form.id);
-    // A grid whose options can't be read may name it all the same.
-    const isNamed = opener || all.some((one) => one.getAttribute(words.attribute)?.includes(`'${form.id}'`));
+    const isNamed = opener || all.some((one) => mayName(words, one, form.id));
     if (!isNamed && ties.isHidden(form) && !scriptsSay(form.id))
       tell(where, `nothing opens it. A grid that does names it: editForm:'${form.id}', or queryObj:'${form.id}' for a search`);
     if (opener !== 'editForm') continue;
-    if (!options.remoteName) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
-    else if (!ties.hasSubmit(form, options) && !scriptsSay('submit'))
+    if (lacks(words, form, 'remoteName')) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
+    else if (options.remoteName && !ties.hasSubmit(form, options) && !scriptsSay('submit'))
       tell(where, 'it has no button that saves, one with the class "form-submit"');
   }
 

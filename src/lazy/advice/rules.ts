@@ -33,10 +33,10 @@ export function checkFormat(where: string, format: unknown, told: Sentences, sho
 }
 
 /** What a column asks for in vain, since something else must be there for it. */
-export function checkNeeds(where: string, column: Options, { totalMode }: Options, told: Sentences): void {
+export function checkNeeds(where: string, column: Options, isTotalled: boolean, told: Sentences): void {
   const { format, total } = column;
   if (format && !('formatter' in column)) tell(where, `format is "${format}", and no formatter writes the value by it. ${told.format}`);
-  if (total && total !== 'none' && !totalMode)
+  if (total && total !== 'none' && !isTotalled)
     tell(where, `total is "${total}", and the grid has no totalMode, without which nothing is totalled`);
 }
 
