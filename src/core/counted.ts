@@ -8,6 +8,9 @@ interface Source extends RowSetState {
   onBeforeLoad?: unknown;
 }
 
+/** Rows that are added in one go share the answers: the page stands still for each question. */
+const found = new Map<string, Row | undefined>();
+
 /**
  * The rows of a grid, and the one with the highest number: that may stand on another page, was not looked for, or is somebody else's. Lines that
  * two people give to one master are told apart when they are saved.
@@ -22,7 +25,10 @@ export function countedRows(
   if (counted) return counted;
   if (parentTable && pageCount <= 1 && !whereStr && !whereItems?.length && !onBeforeLoad) return shown;
   const params = membersOf(parentTable ? { parentTable, parentRow: JSON.stringify(parentRow ?? {}) } : {});
-  return [...shown, $.findHighest(remoteName, field, params) ?? []].flat();
+  const question = JSON.stringify([remoteName, field, params]);
+  if (!found.has(question)) found.set(question, $.findHighest(remoteName, field, params));
+  queueMicrotask(() => found.clear());
+  return [...shown, found.get(question) ?? []].flat();
 }
 
 /** A number that `count` has counted for the present grid may be somebody else's by the time the row is saved. */

@@ -1,6 +1,6 @@
 // Rows of one table are picked and join another: the regions of the sample data become products.
 import $ from 'jquery';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { edit, end, idle, onScreen, press, query, reset, START, saves, show, stored, told, until } from '../../../test/support/grid';
 
 const NAME = "{targetField:'ProductName',sourceField:'RegionDescription'}";
@@ -38,6 +38,16 @@ it('stores every picked row once, and takes none that is there already', async (
   const count = await saves();
   await pick(0, 2);
   expect([await stored(), await saves()]).toEqual([expected, count]);
+});
+
+it('asks for the highest number once for all rows of a move, and anew for the next one', async () => {
+  const number = "field:'UnitsInStock',defaultValue:'autoseq[\\'UnitsInStock\\',1,1,1]'";
+  await show('autoApply:true', move('alwaysInsert:true'), ["field:'ProductID'", "field:'ProductName'", number]);
+  const asked = vi.spyOn($, 'findHighest');
+  await pick(0, 1, 2);
+  await query("insert into Products (ProductID, ProductName, UnitsInStock) values (7, 'theirs', 50)");
+  await pick(0);
+  expect([await stored(), asked.mock.calls.length]).toEqual([`${START} 4:r1:31 5:r2:32 6:r3:33 7:theirs:50 8:r1:51`, 2]);
 });
 
 it('adds every picked row when told to, and leaves the saving to the user', async () => {
