@@ -13,6 +13,8 @@ import { deleteRecords, insertRecords, openContacts, selectRecords, setRecords, 
 const page = window as unknown as { db: Promise<Database>; setRowCount: number };
 const now = new Date();
 const today = new Date(now.getTime() - now.getTimezoneOffset() * 60000).toISOString().slice(0, 10);
+/** What a clock in the zone UTC-12 shows when today begins here. */
+const begins = new Date(new Date(now).setHours(-12, 0, 0, 0)).toISOString().slice(0, 19);
 
 /** Writes of these users fail. */
 const broken = new Set<unknown>();
@@ -65,15 +67,15 @@ test('a failed write keeps the date, and the next synchronisation brings everyth
   report.mockRestore();
 });
 
-test('later only what changed, on the day of the last synchronisation too; the full name stays, who has left goes', async () => {
+test("later only what changed, also where the server's clock is far behind; the full name stays, who has left goes", async () => {
   await synchronise();
   const change = "UPDATE CONTACTS SET FULL_NAME = 'New', TELEPHONENUMBER = '999', EMAIL = NULL, UPDATED_DATE = ? WHERE USER_ID = 2001";
-  await tell('query', { sql: change, values: [`${today}T00:00:00`] });
+  await tell('query', { sql: change, values: [begins] });
   await tell('query', { sql: 'UPDATE CONTACTS SET ENABLED = 0, UPDATED_DATE = ? WHERE USER_ID = 2002', values: [`${today}T09:00:00`] });
   await reads();
   await synchronise();
   const address = 'RemoteName=sCONTACT.APP_SQ_AD_USER_V&TableName=APP_SQ_AD_USER_V&IncludeRows=false';
-  expect(await reads()).toEqual([[address, 'whereString', encodeURIComponent(`UPDATED_DATE>='${today}'`)]]);
+  expect(await reads()).toEqual([[address, 'whereString', encodeURIComponent(`UPDATED_DATE>='${begins.slice(0, 10)}'`)]]);
   expect(await rows('USER_ID IN (2001, 2002)')).toEqual([
     expect.objectContaining({ FULL_NAME: 'Ida Falk', TELEPHONENUMBER: '999', MAIL: null }),
   ]);
@@ -112,9 +114,11 @@ test('a synchronisation that fails leaves the page as it is, and is told in the 
 });
 
 test('a stored date that is none never reaches a condition: everything is read again', async () => {
-  localStorage.setItem('lastUpdateTime', "2026-01-01' OR '1'='1");
-  await synchronise();
-  expect(await reads()).toEqual([['RemoteName=sCONTACT.FULL_DATA&TableName=FULL_DATA&IncludeRows=false']]);
+  for (const day of ["2026-01-01' OR '1'='1", '2026-13-01']) {
+    localStorage.setItem('lastUpdateTime', day);
+    await synchronise();
+    expect(await reads()).toEqual([['RemoteName=sCONTACT.FULL_DATA&TableName=FULL_DATA&IncludeRows=false']]);
+  }
 });
 
 test('a search finds names and extensions in any letter case; a text that nobody has clears the list', async () => {

@@ -41,12 +41,15 @@ export const readContacts = (steps: Steps<Contact[]>): void => read('sCONTACT.FU
 /** The day of the last complete synchronisation ("yyyy-mm-dd"), or "" while the address book was never complete. */
 export function lastUpdate(): string {
   const day = local.get('lastUpdateTime');
-  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : '';
+  return /^\d{4}-\d\d-\d\d$/.test(day) && Date.parse(day) ? day : '';
 }
+
+/** The day that the server's clock may still show when this one begins here: the last zone of all is UTC-12. */
+const dayBehind = (day: string): string => new Date(Date.parse(`${day}T00:00`) - 12 * 3600000).toISOString().slice(0, 10);
 
 /** The contacts that changed since the last complete synchronisation. Without a log-on nothing is asked. */
 export function readChanges(steps: Steps<Contact[]>): void {
   const info = clientInfo();
-  if (info) read('sCONTACT.APP_SQ_AD_USER_V', changedSince(lastUpdate(), info.DatabaseType), false, steps);
+  if (info) read('sCONTACT.APP_SQ_AD_USER_V', changedSince(dayBehind(lastUpdate()), info.DatabaseType), false, steps);
   else steps.completion?.();
 }
