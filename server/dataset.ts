@@ -7,7 +7,7 @@ import { type ColumnType, type Database, quoted, type Row, storedDate } from './
 import { knownCommands } from './design/modules.ts';
 import type { Holder, Locks } from './locks.ts';
 import { Refusal, wrongRequest } from './refusal.ts';
-import { fromTable, inTable, sourceOf, toTable } from './stored.ts';
+import { fromTable, inTable, sourceOf, storedName, toTable } from './stored.ts';
 
 export interface Query {
   where?: Condition[];
@@ -249,6 +249,7 @@ export class Dataset {
         done.push({ table: set.table, inserted, updated, deleted: set.deleted });
         this.sumUp(command, [...inserted, ...updated, ...set.deleted]);
       }
+      for (const { table, inserted } of done) this.refuseOrphans(this.commandNamed(module, table), inserted);
       return done;
     });
     for (const set of saved) {
@@ -292,6 +293,21 @@ export class Dataset {
     if (masters.length !== 1) return row;
     const missing = command.parent.on.filter(([, own]) => isEmpty(row[own]));
     return { ...row, ...Object.fromEntries(missing.map(([field, own]) => [own, masters[0][field]])) };
+  }
+
+  /** Somebody else may have deleted the master of a new detail: whatever gets its number later must begin without this one. */
+  private refuseOrphans({ module, parent }: Command, rows: readonly Row[]): void {
+    if (!parent || parent.stay) return;
+    const master = (this.own ?? knownCommands()).find((one) => one.module === module && one.command === parent.command);
+    if (!master || master.readOnly) return;
+    const names = parent.on.map(([field]) => storedName(master, field) ?? '');
+    if (!names.every((name) => this.data.columns(master.table).has(name))) return; // developers may have changed the tables since
+    const sql = `SELECT 1 FROM ${quoted(master.table)} WHERE ${names.map((name) => `${quoted(name)} = ?`).join(' AND ')} LIMIT 1`;
+    for (const row of rows) {
+      const values = parent.on.map(([, own]) => row[own] ?? null);
+      if (!values.some(isEmpty) && !this.data.all(sql, values).length)
+        throw new Refusal(`${master.command} ${values.join(', ')} no longer exists.`);
+    }
   }
 
   private insert(command: Command, row: Row): Row {

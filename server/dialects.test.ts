@@ -207,7 +207,7 @@ describe.each([
     expect((await rows('sOrders.ORDERS', { where: 'ORDER_NO=24001' }))[0].REMARK).not.toBe('changed');
   });
 
-  test('deletes an order with everything under it, and never gives its number again', async () => {
+  test('deletes an order with everything under it, takes no more lines without it, and never gives its number again', async () => {
     const [{ ORDER_NO }] = wire.saved(await wire.save(demo, 'sOrders.ORDERS', [{ table: 'ORDERS', inserted: [{ CUSTOMER_ID: 'ALDER' }] }]));
     const under = await rows('sOrders.ORDER_LINES', { parent: ['ORDERS', { ORDER_NO: 24001 }] });
     await wire.save(demo, 'sOrders.ORDERS', [
@@ -216,6 +216,10 @@ describe.each([
     ]);
     const sql = 'SELECT 1 FROM ORDER_LINES WHERE ORDER_NO = 24001 UNION ALL SELECT 1 FROM DELIVERIES WHERE ORDER_NO = 24001';
     expect((await demo.test('query', { sql })).json()).toEqual([]);
+    const late = { table: 'ORDER_LINES', inserted: [{ ORDER_NO: 24001, LINE_NO: 9, PRODUCT_ID: 3 }] };
+    expect((await wire.save(demo, 'sOrders.ORDER_LINES', [late])).message).toBe('ORDERS 24001 no longer exists.');
+    const again = await wire.save(demo, 'sOrders.ORDERS', [late, { table: 'ORDERS', inserted: [{ ORDER_NO: 24001 }] }]);
+    expect(again.status).toBe(200);
     const [next] = wire.saved(await wire.save(demo, 'sOrders.ORDERS', [{ table: 'ORDERS', inserted: [{ CUSTOMER_ID: 'ALDER' }] }]));
     expect(next.ORDER_NO).toBe(Number(ORDER_NO) + 1);
   });

@@ -219,6 +219,10 @@ test.each([
     { FIRM: 2, PART: 1 },
     { FIRM: 2, PART: 2 },
   ]);
+  // nor does he get new ones, unlike who is only left out
+  const add = (FIRM: number) => save('sFirms.PARTS', [{ tableName: 'PARTS', inserted: [{ FIRM, P: 5 }] }]);
+  expect((await add(1)).message).toBe('FIRMS 1 no longer exists.');
+  expect((await add(3)).status).toBe(200);
   if (commandText.includes('WHERE')) {
     const hidden = await save('sFirms.FIRMS', [{ tableName: 'FIRMS', updated: [{ NO: 3, NAME: 'Seen' }] }]);
     expect(hidden.message).toBe('FIRMS 3 no longer exists.');
