@@ -287,6 +287,20 @@ it('a dialog gives the keyboard back to the list when the row is gone from which
   expect(document.activeElement?.matches('.datagrid-view :is(td, th)')).toBe(true);
 });
 
+it('rows that came while the keyboard was among them stay in sight when it leaves', async () => {
+  const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  show({ data: few() });
+  enter();
+  call('datagrid', grid(), 'loadData', few());
+  const cell = document.activeElement;
+  await drawn();
+  await drawn();
+  $('#after').trigger('focus');
+  await drawn();
+  await drawn();
+  expect(cell?.checkVisibility({ contentVisibilityAuto: true })).toBe(true);
+});
+
 it('says in the place of rows that they could not be read, and offers another try', async () => {
   const { asked, ...from } = source();
   show({ ...from, pagination: true, pageSize: 3 });
