@@ -206,11 +206,19 @@ test('without a network nobody goes on in the name of another: neither of a deve
     await page.goto(`/mobile/${address}.html`);
     await page.locator('.timeout-box').waitFor();
   }
+  await tell(context, 'next', { match: 'mode=logout', title: 'Busy' });
   await page.getByText('Log on again').click();
   const asked = async (): Promise<unknown[]> =>
     (await tell<{ path: string; fields: string[][] }[]>(context, 'log')).flatMap(({ path, fields }) =>
       path.includes('.ashx') ? [fields[0]?.[1]] : [],
     );
   await expect.poll(async () => (await asked()).sort()).toEqual(['getDatabases', 'getSolutions', 'logout']);
+
+  // Though that was refused, the next one gets in, and a page script can register his phone at once.
+  await page.evaluate("registerDevice = () => $('.tarn-logon').logon('registerDevice', { regID: '1' })");
+  for (const field of ['#userID', '#password']) await page.fill(field, 'demo');
+  await page.click('a.logon');
+  await page.locator('#menu a').first().waitFor();
+  expect(await asked()).toContain('registerDevice');
   await context.close();
 });

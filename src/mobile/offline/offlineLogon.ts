@@ -36,9 +36,9 @@ window.addEventListener('storage', ({ key, newValue }) => {
 
 const ended = { responseText: SESSION_ENDED, status: 500 };
 
-/** Whether a request would go out in the session of somebody who has logged off. */
+/** Whether a request would go out in the session of somebody who has logged off. A log-on first names its user, then begins his time. */
 const isTooLate = (address: string, mode: unknown): boolean =>
-  !developerID() && !logonTime() && !!local.get(LOGOFF_DUE) && /\.as[hp]x/.test(address) && !FREE.test(`${mode}`);
+  !developerID() && !!local.get(LOGOFF_DUE) && !logonTime() && !local.get('userID') && /\.as[hp]x/.test(address) && !FREE.test(`${mode}`);
 
 // What page scripts ask by themselves, as with `$.post`, knows no gate.
 $.ajaxPrefilter(({ url = '', data }, _given, request) => {
