@@ -6,6 +6,7 @@ export function searchByEnter(form: JQuery, search: () => void, isSearch = (): b
     const field = event.target as HTMLInputElement;
     if (event.key !== 'Enter' || event.isDefaultPrevented() || event.originalEvent?.isComposing || !isSearch()) return;
     event.preventDefault(); // or the key would press the button that gets the keyboard back when a dialog closes
+    if (event.originalEvent?.repeat) return; // still held from opening the form
     if (window.matchMedia('(pointer: coarse)').matches) field.blur(); // a phone's keyboard covers what is found
     search();
   });

@@ -34,6 +34,28 @@ test('a second press on OK does not add the picked rows again', async () => {
   expect(await tell(page, 'query', { sql: 'select count(*) rows from ORDERS where ORDER_NO > 24160' })).toEqual([{ rows: 1 }]);
 });
 
+test.each([
+  ['/PVQ/PVQSingle1Customers.html', 'CustomerID'],
+  ['/PVQ/PVQVisits.html', 'PLANNED_AT'], // a date that is half typed when its field is left would be gone
+  ['/alternate/products.html', 'ProductName'],
+])('%s: whoever types on after "Add" finds all of it in the first field', async (path, field) => {
+  const page = await open(path);
+  await page.locator('tbody tr').first().waitFor();
+  await page.getByRole('button', { name: 'Add' }).first().press('Enter');
+  await page.keyboard.type('20261224', { delay: 80 });
+  expect(await page.locator(`#dfMaster [name=${field}]`).inputValue()).toBe('20261224');
+});
+
+test('a query that is opened with a key held too long waits for what is to be looked for', async () => {
+  const page = await open('/alternate/products.html');
+  await page.getByRole('button', { name: 'Query' }).focus();
+  await page.keyboard.down('Enter');
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await page.keyboard.type('saw');
+  expect(await page.locator('#dqMaster [name=ProductName]').inputValue()).toBe('saw');
+});
+
 test('a record is free for others when its page is left in the middle of an edit', async () => {
   const page = await open('/PVQ/PVQOrders.html');
   await page.getByRole('button', { name: 'Edit' }).first().click();

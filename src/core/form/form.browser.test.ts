@@ -1036,21 +1036,13 @@ it.each<[way: string, go: () => unknown]>([
   await until(() => !isOpen());
 });
 
-it('leaves the focus in the field where the user types while the dialog is still coming in', async () => {
+it('has the keyboard while the dialog is still coming in, and leaves it in the field where the user goes on', async () => {
   const endFades = holdFades();
   showOrders();
-  let isShown = false;
-  $form()
-    .addClass('fade')
-    .one('shown.bs.modal', () => {
-      isShown = true;
-    });
-  $form().form('open', { row: {}, status: 'inserted' });
-  await until(() => isOpen() || void endFades()); // the shade behind it comes first
-  expect([isOpen(), isShown]).toEqual([true, false]);
+  $form().addClass('fade').form('open', { row: {}, status: 'inserted' });
+  await until(() => $form().get(0)?.contains(document.activeElement));
   input('REMARK').trigger('focus');
-  endFades();
-  await until(() => isShown);
+  expect(endFades()).toBe(true);
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 

@@ -7,6 +7,7 @@ import { openDialogs } from './dialogs';
 interface Kit {
   options: { keyboard?: boolean; backdrop?: boolean | 'static' };
   $backdrop?: JQuery | null;
+  $dialog: JQuery;
 }
 
 const TOOLBAR = 'div.dataform-toolitem';
@@ -59,19 +60,17 @@ function mark(control: Element, reason: string): JQuery {
   return message.appendTo(editor.length ? editor : $(control).parent());
 }
 
-/** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
-export function keepPlace(element: HTMLElement): void {
-  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
-    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
-  };
-  element.addEventListener('focusin', giveBack);
-  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
-}
-
 /** The Escape key, or a press beside the dialog, where its markup allows them. The kit's own handlers follow on the same element. */
 function isDismissal({ type, key, target, currentTarget }: JQuery.TriggeredEvent): boolean {
   const { keyboard, backdrop } = ($(currentTarget).data('bs.modal') as Kit | undefined)?.options ?? {};
   return type === 'keydown' ? key === 'Escape' && !!keyboard : target === currentTarget && backdrop !== 'static';
+}
+
+/** Does at once what the kit does when a dialog and its shade have faded in or out. */
+function finishFading(element: HTMLElement): void {
+  const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
+  const { $backdrop, $dialog } = ($(element).data('bs.modal') as Kit | undefined) ?? {};
+  if (end) for (const part of [$(element), $backdrop, $dialog]) part?.trigger(end);
 }
 
 /** Nested dialogs send the same events through this one: only its own count. */
@@ -85,7 +84,8 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
   $(element).off('.formDialog');
   on('show', () => {
     opens();
-    keepPlace(element);
+    // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in.
+    queueMicrotask(() => isOpen(element) && finishFading(element));
   });
   on('shown', () => {
     fitBody($(element));
@@ -107,12 +107,8 @@ function open(element: HTMLElement, isStrict: boolean): void {
   dialog.modal('show');
 }
 
-/** The dialog and its shade. */
 function finishLeaving(element: HTMLElement): void {
-  if (!isDialog(element) || isOpen(element)) return;
-  const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
-  const { $backdrop } = ($(element).data('bs.modal') as Kit | undefined) ?? {};
-  if (end) for (const part of [$(element), $backdrop]) part?.trigger(end);
+  if (isDialog(element) && !isOpen(element)) finishFading(element);
 }
 
 export const formSkin: FormSkin = {

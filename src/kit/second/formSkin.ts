@@ -2,7 +2,7 @@
 import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
 import type { FormSkin } from '../skin';
-import { bindDialog, closeDialog, finishLeaving, isOpen, openDialog, openQuery, removeDialog } from './modal';
+import { bindDialog, closeDialog, finishLeaving, isOpen, openForm, openQuery, removeDialog } from './modal';
 import { showTab, tabOf } from './tabs';
 
 const PAGES = 'div.form-pages';
@@ -67,7 +67,7 @@ export const formSkin: FormSkin = {
   isDialog: (form) => form.classList.contains('modal'),
   isOpen,
   bindDialog,
-  open: openDialog,
+  open: openForm,
   ask: openQuery,
   close: closeDialog,
   remove: removeDialog,

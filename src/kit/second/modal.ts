@@ -18,6 +18,8 @@ interface State {
   /** Closed by a press beside it, too. */
   isQuery?: boolean;
   isReady?: boolean;
+  /** It has had the keyboard since it was opened. */
+  hasArrived?: boolean;
   focusBefore?: Element | null;
 }
 const states = new WeakMap<Element, State>();
@@ -64,7 +66,10 @@ const SETTINGS = {
 
 /** Whatever its own steps do, the keyboard goes on in the dialog on top. */
 function arrived(dialog: HTMLElement): void {
-  stateOf(dialog).steps?.opened();
+  const state = stateOf(dialog);
+  if (state.hasArrived) return;
+  state.hasArrived = true;
+  state.steps?.opened();
   if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
 }
 
@@ -74,6 +79,7 @@ function enter(dialog: HTMLElement): boolean {
   finishLeaving(dialog);
   const state = stateOf(dialog);
   state.focusBefore = document.activeElement;
+  state.hasArrived = false;
   state.steps?.opens();
   dialog.parentElement?.append(dialog);
   open.push(dialog);
@@ -143,8 +149,14 @@ export function openDialog(dialog: HTMLElement, isStrict = false): void {
   kit(dialog).modal('show');
 }
 
+/** Whoever goes on typing loses nothing: the keyboard is in a form while that is still fading in. */
+export function openForm(dialog: HTMLElement, isStrict = false): void {
+  openDialog(dialog, isStrict);
+  queueMicrotask(() => arrived(dialog));
+}
+
 export function openQuery(dialog: HTMLElement): void {
-  openDialog(dialog);
+  openForm(dialog);
   stateOf(dialog).isQuery = true;
 }
 
