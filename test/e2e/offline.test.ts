@@ -213,6 +213,8 @@ test('without a network nobody goes on in the name of another: neither of a deve
       path.includes('.ashx') ? [fields[0]?.[1]] : [],
     );
   await expect.poll(async () => (await asked()).sort()).toEqual(['getDatabases', 'getSolutions', 'logout']);
+  const refused = "let refused; $.ajax($.getUrl('sBasic.Region', 'Region'), { error: ({ status }) => { refused = status; } }); refused";
+  expect(await page.evaluate(refused)).toBe(500);
 
   // Though that was refused, the next one gets in, and a page script can register his phone at once.
   await page.evaluate("registerDevice = () => $('.tarn-logon').logon('registerDevice', { regID: '1' })");

@@ -225,12 +225,14 @@ test("the server's pages know whose session it is: new records name him, and a c
   await page.context().close();
 });
 
+/** The app's former versions don't tell whose session it is. */
+const beFormer = (): void =>
+  window.addEventListener('message', (event) => event.data?.question === 'clientInfo' && event.stopImmediatePropagation());
+
 test('where neither the app nor the server says whose session it is, a phone page stands all the same, and keeps nothing for a stranger', async () => {
   const phone = await packed.newPhone();
   const { page } = phone;
-  await page.addInitScript(() => {
-    window.addEventListener('message', (event) => event.data?.question === 'clientInfo' && event.stopImmediatePropagation()); // as former versions
-  });
+  await page.addInitScript(beFormer);
   let isCut = true;
   await page.route('**/*type=ClientInfo', (route) => (isCut ? undefined : route.fallback()));
   await phone.start();
@@ -244,6 +246,25 @@ test('where neither the app nor the server says whose session it is, a phone pag
   isCut = false;
   await openAddress(page, `${SERVER}/mobile/customers.html`);
   await expect.poll(async () => (await kept()).filter((key) => key.includes('anna')).length).toBeGreaterThan(0);
+  await page.context().close();
+});
+
+test('a log-off on a phone page that the server has not heard shuts nobody out who is logged on in the app around it', async () => {
+  const phone = await packed.newPhone();
+  const { page } = phone;
+  await page.addInitScript(beFormer);
+  await page.route('**/JQMobileHandler.ashx', (route) =>
+    route.request().postData()?.includes('mode=logout') ? route.abort() : route.fallback(),
+  );
+  await phone.start();
+  await phone.logOn('anna');
+  await openAddress(page, `${SERVER}/mobile/main.html`);
+  const frame = page.frameLocator('#home iframe');
+  await frame.locator('#menu a').first().waitFor();
+  await frame.locator('a.logout').click();
+  await frame.locator('#logonPage.ui-page-active').waitFor();
+  await openAddress(page, `${SERVER}/mobile/customers.html`);
+  await frame.locator('#customerRows tbody tr').first().waitFor();
   await page.context().close();
 });
 

@@ -3,9 +3,10 @@
 // out until a log-on page has ended the session.
 import $ from 'jquery';
 import { SESSION_ENDED } from '../../data/answers';
+import { renewByApp } from '../../data/appSession';
 import { knownLogon, LOGOFF_DUE, logonTime, noteLogon, readerOfPage, setReader } from '../../data/reader';
 import { hasUnsaved } from '../../data/unsaved';
-import { askServer, type ClientInfo } from '../../data/user';
+import { askServer, type ClientInfo, isStranger } from '../../data/user';
 import { manners } from '../../kit/guard';
 import { setGate } from '../../platform/requests';
 import { local } from '../../platform/storage';
@@ -41,14 +42,20 @@ const isTooLate = (address: string, mode: unknown): boolean =>
   !developerID() && !!local.get(LOGOFF_DUE) && !logonTime() && !local.get('userID') && /\.as[hp]x/.test(address) && !FREE.test(`${mode}`);
 
 // What page scripts ask by themselves, as with `$.post`, knows no gate.
-$.ajaxPrefilter(({ url = '', data }, _given, request) => {
-  if (isTooLate(url, new URLSearchParams(`${data}`).get('mode'))) request.abort();
+$.ajaxTransport('+*', ({ url = '', data }) => {
+  const [, mode] = /[?&]mode=(\w+)/.exec(`${url}&${data}`) ?? [];
+  if (!isTooLate(url, mode)) return undefined;
+  return { send: (_headers, end) => end(ended.status, 'error', { text: ended.responseText }), abort: () => undefined };
 });
 
 followLogon();
 setGate(({ address, fields, sync }, go) => {
-  if (isTooLate(address, (fields as { mode?: unknown }).mode)) go(ended);
-  else if (!isUnsure() || !/\.as[hp]x/.test(address)) go();
+  if (isTooLate(address, (fields as { mode?: unknown }).mode)) {
+    const end = (renewed: boolean): void => go(renewed ? undefined : ended);
+    // The app around a frame may have somebody logged on who is not known there yet.
+    if (isStranger()) renewByApp(Date.now(), !!sync, end);
+    else end(false);
+  } else if (!isUnsure() || !/\.as[hp]x/.test(address)) go();
   else if (/ClientInfo$/.test(address) || FREE.test(`${(fields as { mode?: unknown }).mode}`)) go(null);
   else {
     const success = (info: ClientInfo | null): void => {
