@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../bundles/second';
 import '../../../app/styles/second.css';
 import { alert, confirm, createModal } from './dialogs';
-import { bindDialog, closeDialog, isOpen, openDialog, openQuery } from './modal';
+import { bindDialog, closeDialog, isOpen, openDialog, openForm, openQuery } from './modal';
 
 const shade = () => $('.ui.dimmer.modals');
 const shown = (dialog: Element) => vi.waitFor(() => expect($(dialog).is('.active:visible:not(.animating)')).toBe(true));
@@ -78,6 +78,24 @@ it('keeps the tab key within, and the field where somebody types already', async
   ok?.focus();
   expect([key('Tab'), document.activeElement]).toEqual([false, name]);
   expect([key('Tab', true), document.activeElement]).toEqual([false, ok]);
+});
+
+it.each<[becomes: string, change: (field: HTMLInputElement) => unknown]>([
+  ['locked', (field) => Object.assign(field, { disabled: true })],
+  ['hidden', (field) => $(field).hide()],
+])('a form has the keyboard at once, and in its next field when the first is %s while it still comes in', async (_, change) => {
+  const [name, city] = $(form).find('input').get();
+  bindDialog(form, {
+    opens: () => undefined,
+    opened: () => void $(form).find('input:visible:enabled').first().trigger('focus'),
+    closed: () => undefined,
+  });
+  openForm(form);
+  await Promise.resolve();
+  expect(document.activeElement).toBe(name);
+  change(name);
+  await shown(form);
+  expect(document.activeElement).toBe(city);
 });
 
 it('shows messages over a form, one over another; each closes alone', async () => {

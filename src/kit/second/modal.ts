@@ -18,8 +18,6 @@ interface State {
   /** Closed by a press beside it, too. */
   isQuery?: boolean;
   isReady?: boolean;
-  /** It has had the keyboard since it was opened. */
-  hasArrived?: boolean;
   focusBefore?: Element | null;
 }
 const states = new WeakMap<Element, State>();
@@ -66,10 +64,8 @@ const SETTINGS = {
 
 /** Whatever its own steps do, the keyboard goes on in the dialog on top. */
 function arrived(dialog: HTMLElement): void {
-  const state = stateOf(dialog);
-  if (state.hasArrived) return;
-  state.hasArrived = true;
-  state.steps?.opened();
+  if (dialog.contains(document.activeElement)) return;
+  stateOf(dialog).steps?.opened();
   if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
 }
 
@@ -79,7 +75,6 @@ function enter(dialog: HTMLElement): boolean {
   finishLeaving(dialog);
   const state = stateOf(dialog);
   state.focusBefore = document.activeElement;
-  state.hasArrived = false;
   state.steps?.opens();
   dialog.parentElement?.append(dialog);
   open.push(dialog);
