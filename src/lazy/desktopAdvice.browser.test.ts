@@ -44,7 +44,7 @@ it('authors of desktop pages are told what a grid cannot mean, its frozen column
   ]);
 });
 
-it("of a grid whose options can't be read only that is told, and what is wrong with its columns", () => {
+it("of a control whose options can't be read only that is told, and of a grid what is wrong with its columns", () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const lookup =
     "{type:'refval',options:{remoteName:'s.T',valueField:'ID',textField:'Name',columnMatchs:[{sourceField:'B',targetField:'B'}]}}";
@@ -52,7 +52,8 @@ it("of a grid whose options can't be read only that is told, and what is wrong w
     `<table id="${id}" class="desktop-datagrid" data-options="${options}"><thead><tr>${columns
       .map((own) => `<th data-options="width:80,${own}"></th>`)
       .join('')}</tr></thead></table>`;
-  const record = `<form id="unread" class="desktop-form" data-options="remoteName:'s.T',onApplied:missing"></form>`;
+  const record = `<form id="unread" class="desktop-form" data-options="remoteName:'s.T',onApplied:missing"></form>
+    <form class="desktop-form" data-options="remoteName:'s.T'"><input class="desktop-textbox" name="ZIP" data-options="onChange:missing"></form>`;
   const unread = grid(
     'lost',
     "totalMode:'page',editForm:'unread',onUpdated:missing",
@@ -62,7 +63,7 @@ it("of a grid whose options can't be read only that is told, and what is wrong w
   expect(told(unread + grid('found', "editForm:'unread'", "field:'C',editor:'txt'") + record)).toEqual([
     expect.stringContaining('datagrid #found column "C": there is no editor "txt"'),
   ]);
-  expect(error).toHaveBeenCalledTimes(2);
+  expect(error).toHaveBeenCalledTimes(3);
 });
 
 it('authors of desktop pages are told which words nothing knows, and where links in rows lead to nothing', () => {

@@ -138,11 +138,13 @@ function checkForm(form: Element, where: string, { remoteName, toolbar, buttons,
   for (const field of form.querySelectorAll('[textboxname][data-options]'))
     checkRules(`${where} field "${field.getAttribute('textboxname')}"`, written(words, field));
   checkButtons('form', where, toolbar);
-  const nameless = fieldTypes.map((name) => `${marked(name)}:not([name], [textboxname])`).join();
-  for (const field of remoteName ? form.querySelectorAll(nameless) : [])
+  const controls = fieldTypes.map(marked).join();
+  for (const field of remoteName ? form.querySelectorAll(`:is(${controls}):not([name], [textboxname])`) : [])
     if (!field.closest('.datagrid')) tell(where, `a field ${idOf(field)} has no name: a record neither fills it nor stores it`);
+  // One whose options can't be read has not started.
   for (const field of remoteName ? form.querySelectorAll<HTMLInputElement>(PLAIN) : [])
-    if (!field.closest('.datagrid')) tell(where, `the field "${field.name}" is no control: a record neither fills it nor stores it`);
+    if (!field.closest('.datagrid') && !field.matches(controls))
+      tell(where, `the field "${field.name}" is no control: a record neither fills it nor stores it`);
 }
 
 function checkLookup(field: Element, where: string, options: Options): void {

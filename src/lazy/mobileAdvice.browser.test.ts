@@ -98,7 +98,8 @@ it('authors of phone pages are told what cannot be meant, with what exists', asy
 
 it('authors of phone pages are told what pages need to know of each other', async () => {
   const lines = `<table id="lines" class="tarn-datagrid" tarnic-options="remoteName:'s.L',tableName:'L'"></table>`;
-  const page = `<div data-role="page" id="other"><div class="tarn-form"><label for="ZIP">Code</label><input id="ZIP"></div></div>`;
+  const more = `<table id="more" class="tarn-datagrid" tarnic-options="remoteName:'s.M',tableName:'M',parentObjectID:'#other'"></table>`;
+  const page = `<div data-role="page" id="other">${more}<div class="tarn-form"><label for="ZIP">Code</label><input id="ZIP"></div></div>`;
   expect(await told("editPage:'#customer'", undefined, '', `${lines}</div>${page}<div>`)).toEqual([
     expect.stringContaining("datagrid #lines: it stands on the page of a record, and shows its details only with parentObjectID:'#rows'."),
     expect.stringContaining('form #other: without a remoteName nothing is saved.'),
@@ -117,3 +118,12 @@ it.each(["',onSelect:missing", "' title:'A'", ''])(
     expect(error.mock.calls.flat()).toEqual(['#linesTold: ', '#formTold: '].map((name) => expect.stringContaining(name)));
   },
 );
+
+it('beside what never ends the rest of a text is looked at, and what stands there is not missing', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const list = `<select id="endless" class="tarn-selects" tarnic-options="pagesize:5,remoteName:'s.A',displayMember:'B',tableName:'A,valueMember:'C'">`;
+  expect(await told("editPage:'#customer'", undefined, '', list)).toEqual([
+    expect.stringMatching(/^selects #endless: the option "pagesize"/),
+  ]);
+  expect(error.mock.calls).toEqual([[expect.stringContaining("#endless: this never ends, and is left out: tableName:'A,")]]);
+});

@@ -3,8 +3,7 @@ import $ from 'jquery';
 import { meant } from '../data/meant';
 import type { Options } from '../data/options';
 import type { Row } from '../data/records';
-import { readAttribute } from '../kit/control/faults';
-import { readMembers } from '../mobile/control/options';
+import { cut } from '../mobile/control/options';
 import { call, controlNamed, optionsOf, readMarkup } from '../mobile/control/registry';
 import { pageAround } from '../mobile/control/surroundings';
 import { isOnlyHere } from '../mobile/offline/keeping';
@@ -72,7 +71,7 @@ function checkSources(): void {
   for (const element of document.querySelectorAll('[tarnic-options*="remoteName"]')) {
     const { remoteName, tableName = '' } = written(words, element);
     const [, table] = `${remoteName}`.split('.');
-    if (table && table !== tableName)
+    if (table && table !== tableName && (tableName || lacks(words, element, 'tableName')))
       tell(idOf(element), `remoteName is "${remoteName}", so tableName must be "${table}", and is "${tableName}"`);
   }
 }
@@ -95,7 +94,7 @@ function checkTies(): void {
     const page = ofPage(form);
     const where = `form ${idOf(form)}`;
     if (lacks(words, form, 'remoteName')) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
-    const isNamed = openerOf(page) || grids.some(({ grid }) => mayName(words, grid, page));
+    const isNamed = openerOf(page) || grids.some(({ grid }) => mayName(words, grid, page, '(editPage|detailObjectID):'));
     if (pageAround(form) && !isNamed && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
       tell(where, `nothing opens it. A grid that does names its page: editPage:'${page}'`);
     for (const label of form.querySelectorAll('label')) {
@@ -126,20 +125,11 @@ function checkPopup(where: string, id: string): void {
 
 const ofField = ({ id }: Element, where: string): void => checkPopup(where, `${id}_popup`);
 
-/** Controls do without what never ends, which `readMarkup` tells. Here the options in it would seem to be missing. */
-function read(element: Element): Options {
-  readMarkup(element);
-  return readAttribute(element, words.attribute, (text) =>
-    readMembers(text, (rest) => {
-      throw new SyntaxError(`this never ends: ${rest}`);
-    }),
-  );
-}
-
 const words: Vocabulary = {
   marker: 'tarn-',
   attribute: 'tarnic-options',
-  read,
+  read: readMarkup,
+  leavesOut: (element, option) => cut(element.getAttribute(words.attribute) ?? '').rest.includes(`${option}:`),
   controls: ofControls(sentences),
   any: together(field, queryField),
   parts: {

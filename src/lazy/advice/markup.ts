@@ -21,12 +21,12 @@ export function written({ read }: Vocabulary, element: Element): Options {
 /** Whether a control lacks an option. Of a text that can't be read nobody knows: that is told once, by the control or here. */
 export function lacks(words: Vocabulary, element: Element, option: string): boolean {
   const options = guard(controlsOf(words, element).join(', '), element, () => words.read(element), undefined);
-  return !!options && !options[option];
+  return !!options && !options[option] && !words.leavesOut?.(element, option);
 }
 
-/** Whether a text names an element, also where it can't be read, as when the quote after the name is missing. */
-export const mayName = ({ attribute }: Vocabulary, element: Element, name: string): boolean =>
-  new RegExp(`'${name.replace(/\W/g, '\\$&')}(?![\\w-])`).test(element.getAttribute(attribute) ?? '');
+/** Whether a text names an element, `behind` some options; also where it can't be read, as when the quote after the name is missing. */
+export const mayName = ({ attribute }: Vocabulary, element: Element, name: string, behind = ''): boolean =>
+  new RegExp(`${behind}'${name.replace(/\W/g, '\\$&')}(?![\\w-])`).test(element.getAttribute(attribute) ?? '');
 
 /** A page may keep settings of its own among the options: then its script takes them from there. */
 function isOwn(name: string): boolean {
@@ -81,7 +81,7 @@ export const misplaced = (name: string, place: string): string =>
 export function checkOptions(words: Vocabulary, element: Element, where: string, own: Known, options = written(words, element)): void {
   const { options: known, words: texts = {}, unread = [] } = together(words.any, own);
   const isRead = (name: string): boolean => name in own.options || (name in known && !unread.includes(name));
-  checkSource(words, where, options, own);
+  checkSource(words, element, where, options, own);
   for (const [name, value] of Object.entries(options)) {
     if (texts[name]) checkWord(where, name, value, texts[name].split(' '), known[name]);
     if (name === 'whereItems' && words.condition && Array.isArray(value))

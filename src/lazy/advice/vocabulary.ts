@@ -49,6 +49,8 @@ export interface Vocabulary {
   marker: string;
   attribute: string;
   read(element: Element): Options;
+  /** Whether an option stands in what controls do without, since it never ends. */
+  leavesOut?(element: Element, option: string): boolean;
   /** Each control by its name behind the marker. */
   controls: Record<string, Known>;
   /** What any control may carry. */

@@ -2,7 +2,7 @@
 import { type Options, readOptions } from '../../data/options';
 
 /** The text cut at the commas that stand outside quotes and brackets; `rest` is what was still open at its end. */
-function cut(text: string): { members: string[]; rest: string } {
+export function cut(text: string): { members: string[]; rest: string } {
   const members: string[] = [];
   let [start, depth, quote] = [0, 0, ''];
   for (let at = 0; at < text.length; at++) {
