@@ -296,15 +296,17 @@ export class Dataset {
   }
 
   /** Somebody else may have deleted the master of a new detail: whatever gets its number later must begin without this one. */
-  private refuseOrphans({ module, parent }: Command, rows: readonly Row[]): void {
-    if (!parent || parent.stay) return;
+  private refuseOrphans({ module, command, parent }: Command, rows: readonly Row[]): void {
+    if (!parent || parent.stay || parent.command === command) return; // the topmost rows of a tree have none
     const master = (this.own ?? knownCommands()).find((one) => one.module === module && one.command === parent.command);
     if (!master || master.readOnly) return;
     const names = parent.on.map(([field]) => storedName(master, field) ?? '');
     if (!names.every((name) => this.data.columns(master.table).has(name))) return; // developers may have changed the tables since
-    const sql = `SELECT 1 FROM ${quoted(master.table)} WHERE ${names.map((name) => `${quoted(name)} = ?`).join(' AND ')} LIMIT 1`;
     for (const row of rows) {
       const values = parent.on.map(([, own]) => row[own] ?? null);
+      // a detail may keep the text "007" as a number
+      const where = names.map((name, i) => `${quoted(name)} = ${typeof values[i] === 'number' ? 'CAST(? AS NUMERIC)' : '?'}`);
+      const sql = `SELECT 1 FROM ${quoted(master.table)} WHERE ${where.join(' AND ')} LIMIT 1`;
       if (!values.some(isEmpty) && !this.data.all(sql, values).length)
         throw new Refusal(`${master.command} ${values.join(', ')} no longer exists.`);
     }

@@ -229,6 +229,24 @@ test.each([
   }
 });
 
+test('a line keeps the code of its firm as a number, and the topmost firm names none that is there', async () => {
+  const sql = (text: string) => developer.test('query', { sql: text });
+  await sql('CREATE TABLE FIRMS (NO char(3), ABOVE char(3))');
+  await sql('CREATE TABLE PARTS (FIRM int, PART int)');
+  const tie = (detailCommand: string, detailColumns: string) =>
+    control('tarndatasource', `tds${detailCommand}`, { masterCommand: 'FIRMS', detailCommand, masterColumns: 'NO', detailColumns });
+  const controls = [
+    control('tarncommand', 'FIRMS', { commandText: 'SELECT * FROM FIRMS', keys: 'NO' }),
+    control('tarncommand', 'PARTS', { commandText: 'SELECT * FROM PARTS', keys: 'FIRM,PART' }),
+    tie('FIRMS', 'ABOVE'),
+    tie('PARTS', 'FIRM'),
+  ];
+  await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
+  const add = async (tableName: string, row: Row) => (await save(`sFirms.${tableName}`, [{ tableName, inserted: [row] }])).json();
+  expect(await add('FIRMS', { NO: '007', ABOVE: '0' })).toEqual([{ NO: '007', ABOVE: '0' }]);
+  expect(await add('PARTS', { FIRM: '007' })).toEqual([{ FIRM: 7, PART: 1 }]);
+});
+
 test('what can not be shown as a preview is not stored either', async () => {
   const datas = { controls: [control('tarncommand', 'FIRMS', { commandText: 'SELECT RegionID FROM Region', keys: 'RegionID' })] };
   const { text: id } = await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas, overwrite: '' });
