@@ -5,7 +5,7 @@ import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config
 import type { BrowserConfigOptions } from 'vitest/node';
 import { findEngine } from './scripts/setup.mjs';
 import { engine } from './test/support/engines.ts';
-import { summary } from './test/support/summary.ts';
+import { summary, watch } from './test/support/summary.ts';
 
 const chromium = findEngine('chromium');
 process.env.CHROMIUM = chromium;
@@ -99,7 +99,7 @@ const missing = engines.filter(({ path }) => !path).map(({ browser }) => browser
 
 export default defineConfig({
   test: {
-    reporters: ['default', summary(missing)],
+    reporters: ['default', summary(missing), watch()],
     silent: 'passed-only', // what passing tests print would bury the failing ones
     browser: { connectTimeout: 180000 },
     projects: [

@@ -40,9 +40,9 @@ async function openMain(offline = false): Promise<{ page: Page; told: string[] }
     .locator(offline ? '#home iframe' : '#main_menu .tile')
     .first()
     .waitFor();
-  // One that comes late would meet what the test has in mind for another.
-  if (!offline)
-    await expect.poll(async () => (await tell<Log[]>(page, 'log')).some(({ path, status }) => status && /sCONTACT/.test(path))).toBe(true);
+  // One that comes late would meet what the test has in mind for another, or renew a session that the test has ended.
+  const answers = async () => JSON.stringify((await tell<Log[]>(page, 'log')).filter(({ status }) => status));
+  for (const late of offline ? [] : ['sCONTACT', 'registerDevice']) await expect.poll(answers).toContain(late);
   return { page, told };
 }
 

@@ -33,7 +33,9 @@ const starts = {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     });
     const [display] = await once(screen.stdio[3] as NodeJS.ReadableStream, 'data');
-    const env = { ...process.env, DISPLAY: `:${`${display}`.trim()}`, GDK_BACKEND: 'x11', XDG_DATA_HOME: home };
+    // On a graphics card it would draw with several threads, which crash now and then where software stands in for one.
+    const drawing = { DISPLAY: `:${`${display}`.trim()}`, GDK_BACKEND: 'x11', WEBKIT_DISABLE_COMPOSITING_MODE: '1' };
+    const env = { ...process.env, ...drawing, XDG_DATA_HOME: home };
     return [screen, spawn(path, ['--private', '--full-screen', url], { stdio: 'ignore', env })];
   },
 };

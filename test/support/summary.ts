@@ -1,4 +1,4 @@
-import type { Reporter, TestCase } from 'vitest/node';
+import type { Reporter, TestCase, TestModule, Vitest } from 'vitest/node';
 
 /** Where a test is, and what it said when it failed. */
 function told(test: TestCase): string {
@@ -20,3 +20,36 @@ export const summary = (missing: string[]): Reporter => ({
     console.log(`\n${count('passed')} passed, ${count('failed')} failed, ${count('skipped')} skipped`);
   },
 });
+
+/** Longer than a test of pages takes with its second try, or an engine with its start. */
+const LONGEST = 8 * 60_000;
+
+/** Vitest waits for ever for a page that has crashed and kept its connection: a run from which nothing more comes is ended, and says where. */
+export function watch(longest = LONGEST): Reporter {
+  const running = new Set<TestModule>();
+  let vitest: Vitest;
+  let timer: NodeJS.Timeout | undefined;
+  const giveUp = async (): Promise<void> => {
+    const files = [...running];
+    const places = files.map(({ project, relativeModuleId }) => `\n  ${project.name} ${relativeModuleId}`);
+    console.error(`\nNo test has ended for ${longest / 60_000} minutes. Still waiting for:${places.join('')}`);
+    process.exitCode = 1;
+    await vitest.exit(true);
+  };
+  /** Files outside of pages end in time by themselves. */
+  const look = () => ([...running].every(({ project }) => project.isBrowserEnabled()) ? giveUp() : goOn());
+  const goOn = (): void => {
+    clearTimeout(timer);
+    timer = setTimeout(look, longest);
+  };
+  return {
+    onInit(started) {
+      vitest = started;
+    },
+    onTestRunStart: goOn,
+    onTestModuleStart: (file) => void running.add(file),
+    onTestCaseResult: goOn,
+    onTestModuleEnd: (file) => void running.delete(file),
+    onTestRunEnd: () => clearTimeout(timer),
+  };
+}
