@@ -296,8 +296,9 @@ export class Dataset {
   }
 
   /** Somebody else may have deleted the master of a new detail: whatever gets its number later must begin without this one. */
-  private refuseOrphans({ module, command, parent }: Command, rows: readonly Row[]): void {
+  private refuseOrphans({ module, command, keys, parent }: Command, rows: readonly Row[]): void {
     if (!parent || parent.stay || parent.command === command) return; // the topmost rows of a tree have none
+    if (!parent.on.every(([, own]) => keys.includes(own))) return; // a bill with a number of its own may name a customer whom nobody keeps
     const master = (this.own ?? knownCommands()).find((one) => one.module === module && one.command === parent.command);
     if (!master || master.readOnly) return;
     const names = parent.on.map(([field]) => storedName(master, field) ?? '');
@@ -317,9 +318,9 @@ export class Dataset {
     const stored = toTable(command, row);
     const numbered = own.numbered ? own.keys[own.keys.length - 1] : undefined;
     const complete = numbered && isBlank(stored[numbered]) ? { ...stored, [numbered]: this.number(own, numbered, stored) } : stored;
-    const keys = this.keysOf(own, complete);
-    if (this.one(own, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
     const values = this.values(own, complete);
+    const keys = this.keysOf(own, Object.fromEntries(values)); // as they will stand there: a date has several forms
+    if (this.one(own, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
     const names = values.map(([name]) => quoted(name)).join(', ');
     this.data.run(
       `INSERT INTO ${quoted(own.table)} (${names}) VALUES (${values.map(() => '?').join(', ')})`,

@@ -229,22 +229,28 @@ test.each([
   }
 });
 
-test('a line keeps the code of its firm as a number, and the topmost firm names none that is there', async () => {
+test('a line keeps the code of its firm as a number; the topmost firm, and a bill with a number of its own, name none that is there', async () => {
   const sql = (text: string) => developer.test('query', { sql: text });
   await sql('CREATE TABLE FIRMS (NO char(3), ABOVE char(3))');
   await sql('CREATE TABLE PARTS (FIRM int, PART int)');
+  await sql('CREATE TABLE BILLS (BILL int, FIRM text)');
+  await sql('CREATE TABLE DAYS (FIRM char(3), DAY datetime)');
   const tie = (detailCommand: string, detailColumns: string) =>
     control('tarndatasource', `tds${detailCommand}`, { masterCommand: 'FIRMS', detailCommand, masterColumns: 'NO', detailColumns });
   const controls = [
     control('tarncommand', 'FIRMS', { commandText: 'SELECT * FROM FIRMS', keys: 'NO' }),
     control('tarncommand', 'PARTS', { commandText: 'SELECT * FROM PARTS', keys: 'FIRM,PART' }),
+    control('tarncommand', 'BILLS', { commandText: 'SELECT * FROM BILLS', keys: 'BILL' }),
+    control('tarncommand', 'DAYS', { commandText: 'SELECT * FROM DAYS', keys: 'FIRM,DAY' }),
     tie('FIRMS', 'ABOVE'),
-    tie('PARTS', 'FIRM'),
+    ...['PARTS', 'BILLS', 'DAYS'].map((name) => tie(name, 'FIRM')),
   ];
   await design('menu', 'add', { text: 'sFirms', menuType: 'server', datas: { controls }, overwrite: '' });
   const add = async (tableName: string, row: Row) => (await save(`sFirms.${tableName}`, [{ tableName, inserted: [row] }])).json();
   expect(await add('FIRMS', { NO: '007', ABOVE: '0' })).toEqual([{ NO: '007', ABOVE: '0' }]);
   expect(await add('PARTS', { FIRM: '007' })).toEqual([{ FIRM: 7, PART: 1 }]);
+  expect(await add('BILLS', { FIRM: 'cash' })).toEqual([{ BILL: 1, FIRM: 'cash' }]);
+  expect(await add('DAYS', { FIRM: '007', DAY: '2026-01-05' })).toEqual([{ FIRM: '007', DAY: '2026-01-05T00:00:00' }]);
 });
 
 test('what can not be shown as a preview is not stored either', async () => {
