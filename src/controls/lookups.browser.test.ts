@@ -176,6 +176,14 @@ describe('refval', () => {
     expect(field.val()).toBe('A');
   });
 
+  it.each(['there', 'on its way'])('has its value replaced by what is typed next, with the text %s', (text) => {
+    const field = start().field as JQuery<HTMLInputElement>;
+    field.refval('setValue', 'AB');
+    if (text === 'there') reads[0].answer([{ Code: 'AB', Name: 'Alder' }]);
+    field[0].focus();
+    expect([field.val(), field[0].selectionStart, field[0].selectionEnd]).toEqual(['AB', 0, 2]);
+  });
+
   it('ignores answers for a value that is no longer the kept one', () => {
     const { field, city } = start();
     type(field, 'A');

@@ -72,11 +72,13 @@ function write(input: HTMLInputElement, state: RefvalState, text: string, hasTex
 const entryOf = (input: HTMLInputElement, { kept }: RefvalState): string | undefined =>
   input.value === writtenIn(input) || input.value === asText(kept) ? undefined : input.value;
 
+const isBeside = (column: JQuery): boolean => column.css('display') !== 'none';
+
 /** Shows the text beside the field or, when there is no room for it, in the field itself. A value without a text shows itself. */
 function showText(input: HTMLInputElement, state: RefvalState, shown: string): void {
   const column = textColumn(input);
   column.removeClass('is-loading').find('p').text(shown);
-  if (column.css('display') === 'none' && !isEdited(input)) write(input, state, shown || asText(state.kept), !!shown);
+  if (!isBeside(column) && !isEdited(input)) write(input, state, shown || asText(state.kept), !!shown);
 }
 
 function keep(input: HTMLInputElement, state: RefvalState, value: unknown): void {
@@ -139,10 +141,10 @@ function take(input: HTMLInputElement, state: RefvalState): void {
   state.typed = watchMatched(input, state.options);
 }
 
+/** What is typed next replaces the value, also where the text that would stand in its place is still on its way. */
 function enter(input: HTMLInputElement, state: RefvalState): void {
-  if (!state.hasText) return;
-  write(input, state, asText(state.kept));
-  // The change of text has taken away the selection that the tab key makes: what is typed next replaces the value.
+  if (state.hasText) write(input, state, asText(state.kept));
+  else if (!state.answer || isBeside(textColumn(input))) return;
   input.select();
 }
 
