@@ -46,6 +46,16 @@ test.each([
   expect(await page.locator(`#dfMaster [name=${field}]`).inputValue()).toBe('20261224');
 });
 
+test('when a page script locks the first field of a form that still comes in, the keyboard goes on in the next one', async () => {
+  const page = await open('/PVQ/PVQSingle1Customers.html');
+  await page.locator('tbody tr').first().waitFor();
+  await page.evaluate(() =>
+    $('#dfMaster').on('show.bs.modal', ({ target }) => void setTimeout(() => $(target).find('[name=CustomerID]').prop('disabled', true))),
+  );
+  await page.getByRole('button', { name: 'Add' }).first().press('Enter');
+  await page.locator('#dfMaster [name=CompanyName]:focus').waitFor();
+});
+
 test('a query that is opened with a key held too long waits for what is to be looked for', async () => {
   const page = await open('/alternate/products.html');
   await page.getByRole('button', { name: 'Query' }).focus();

@@ -92,6 +92,10 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
     $(element).find('.modal-body').scrollTop(0);
     opened();
   });
+  // By then a page script may have locked or hidden the field that has the keyboard.
+  $(element).on('transitionend.formDialog', '> .modal-dialog', ({ target, currentTarget }) => {
+    if (target === currentTarget && isOpen(element) && document.activeElement === document.body) opened();
+  });
   on('hidden', closed);
   $(element).on('keydown.formDialog click.formDialog', (event) => {
     if (isDismissal(event) && !mayDismiss()) event.stopImmediatePropagation();
