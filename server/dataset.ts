@@ -315,17 +315,14 @@ export class Dataset {
 
   private insert(command: Command, row: Row): Row {
     const own = inTable(command);
-    const stored = toTable(command, row);
+    const stored = Object.fromEntries(this.values(own, toTable(command, row))); // a date in its key, too, can be written in several ways
     const numbered = own.numbered ? own.keys[own.keys.length - 1] : undefined;
     const complete = numbered && isBlank(stored[numbered]) ? { ...stored, [numbered]: this.number(own, numbered, stored) } : stored;
-    const values = this.values(own, complete);
-    const keys = this.keysOf(own, Object.fromEntries(values)); // as they will stand there: a date has several forms
+    const keys = this.keysOf(own, complete);
     if (this.one(own, keys)) throw new Refusal(`${command.command} ${keys.join(', ')} exists already.`);
-    const names = values.map(([name]) => quoted(name)).join(', ');
-    this.data.run(
-      `INSERT INTO ${quoted(own.table)} (${names}) VALUES (${values.map(() => '?').join(', ')})`,
-      values.map(([, value]) => value),
-    );
+    const names = Object.keys(complete).map(quoted).join(', ');
+    const places = Object.keys(complete).map(() => '?');
+    this.data.run(`INSERT INTO ${quoted(own.table)} (${names}) VALUES (${places.join(', ')})`, Object.values(complete));
     return this.saved(command, keys);
   }
 

@@ -234,14 +234,14 @@ test('a line keeps the code of its firm as a number; the topmost firm, and a bil
   await sql('CREATE TABLE FIRMS (NO char(3), ABOVE char(3))');
   await sql('CREATE TABLE PARTS (FIRM int, PART int)');
   await sql('CREATE TABLE BILLS (BILL int, FIRM text)');
-  await sql('CREATE TABLE DAYS (FIRM char(3), DAY datetime)');
+  await sql('CREATE TABLE DAYS (FIRM char(3), DAY datetime, NO int)');
   const tie = (detailCommand: string, detailColumns: string) =>
     control('tarndatasource', `tds${detailCommand}`, { masterCommand: 'FIRMS', detailCommand, masterColumns: 'NO', detailColumns });
   const controls = [
     control('tarncommand', 'FIRMS', { commandText: 'SELECT * FROM FIRMS', keys: 'NO' }),
     control('tarncommand', 'PARTS', { commandText: 'SELECT * FROM PARTS', keys: 'FIRM,PART' }),
     control('tarncommand', 'BILLS', { commandText: 'SELECT * FROM BILLS', keys: 'BILL' }),
-    control('tarncommand', 'DAYS', { commandText: 'SELECT * FROM DAYS', keys: 'FIRM,DAY' }),
+    control('tarncommand', 'DAYS', { commandText: 'SELECT * FROM DAYS', keys: 'FIRM,DAY,NO' }),
     tie('FIRMS', 'ABOVE'),
     ...['PARTS', 'BILLS', 'DAYS'].map((name) => tie(name, 'FIRM')),
   ];
@@ -250,7 +250,9 @@ test('a line keeps the code of its firm as a number; the topmost firm, and a bil
   expect(await add('FIRMS', { NO: '007', ABOVE: '0' })).toEqual([{ NO: '007', ABOVE: '0' }]);
   expect(await add('PARTS', { FIRM: '007' })).toEqual([{ FIRM: 7, PART: 1 }]);
   expect(await add('BILLS', { FIRM: 'cash' })).toEqual([{ BILL: 1, FIRM: 'cash' }]);
-  expect(await add('DAYS', { FIRM: '007', DAY: '2026-01-05' })).toEqual([{ FIRM: '007', DAY: '2026-01-05T00:00:00' }]);
+  const DAY = '2026-01-05T00:00:00';
+  for (const [i, day] of ['2026-01-05', DAY, '2026/1/5'].entries())
+    expect(await add('DAYS', { FIRM: '007', DAY: day })).toEqual([{ FIRM: '007', DAY, NO: i + 1 }]);
 });
 
 test('what can not be shown as a preview is not stored either', async () => {
