@@ -26,3 +26,10 @@ export function giveBackFocus(before?: Element | null, top?: HTMLElement): void 
   if (top?.contains(document.activeElement) || !(place instanceof HTMLElement)) return;
   if (!(isTouch() && isField(place))) place.focus({ preventScroll: true });
 }
+
+/** For what takes the keyboard at once, but not the very key at which a page script opens it: that is typed where it was pressed. */
+export function afterKey(work: () => void): void {
+  const { event } = window;
+  if (event instanceof KeyboardEvent || event?.isTrusted === false) window.setTimeout(work);
+  else queueMicrotask(work);
+}

@@ -46,6 +46,18 @@ test.each([
   expect(await page.locator(`#dfMaster [name=${field}]`).inputValue()).toBe('20261224');
 });
 
+test.each([
+  ['/PVQ/PVQSingle1Customers.html', "$('#dgMaster').datagrid('insert_row')"],
+  ['/alternate/products.html', "$('.datagrid-btn').first().click()"],
+])('%s: the key at which a page script opens a form is not typed into that', async (path, opening) => {
+  const page = await open(path);
+  await page.locator('tbody tr').first().waitFor();
+  await page.evaluate(`$('<input id="code">').prependTo('body').on('keydown', () => void ${opening})`);
+  await page.locator('#code').press('7');
+  const first = page.locator('#dfMaster :focus');
+  expect([await first.inputValue(), await page.locator('#code').inputValue()]).toEqual(['', '7']);
+});
+
 test('when a page script locks the first field of a form that still comes in, the keyboard goes on in the next one', async () => {
   const page = await open('/PVQ/PVQSingle1Customers.html');
   await page.locator('tbody tr').first().waitFor();

@@ -1,6 +1,7 @@
 // How forms look and open on responsive pages.
 import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
+import { afterKey } from '../focus';
 import type { DialogSteps, FormSkin } from '../skin';
 import { openDialogs } from './dialogs';
 
@@ -85,7 +86,7 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
   on('show', () => {
     opens();
     // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in.
-    queueMicrotask(() => isOpen(element) && finishFading(element));
+    afterKey(() => isOpen(element) && finishFading(element));
   });
   on('shown', () => {
     fitBody($(element));

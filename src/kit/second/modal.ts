@@ -1,7 +1,7 @@
 // Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
 import $ from 'jquery';
 import { noteChange } from '../doublePress';
-import { giveBackFocus, goRound } from '../focus';
+import { afterKey, giveBackFocus, goRound } from '../focus';
 import type { DialogSteps } from '../skin';
 
 /** What is used of the kit's script; the other kit's plug-ins have the same names. */
@@ -147,7 +147,7 @@ export function openDialog(dialog: HTMLElement, isStrict = false): void {
 /** Whoever goes on typing loses nothing: the keyboard is in a form while that is still fading in. */
 export function openForm(dialog: HTMLElement, isStrict = false): void {
   openDialog(dialog, isStrict);
-  queueMicrotask(() => arrived(dialog));
+  afterKey(() => arrived(dialog));
 }
 
 export function openQuery(dialog: HTMLElement): void {
