@@ -1,5 +1,5 @@
 // Notices changes below folders, for `npm run watch`.
-import { watch } from 'node:fs';
+import { existsSync, watch } from 'node:fs';
 
 /** Calls `tell` once changes have come to rest. */
 export function watchFolders(folders, tell) {
@@ -15,7 +15,7 @@ export function watchFolders(folders, tell) {
   };
   // Anew after each change: up to version 22 Node loses sight of a file that an editor has replaced, and stumbles over a folder that goes.
   const open = () => {
-    watchers = folders.map((folder) => watch(folder, { recursive: true }, wait).on('error', wait));
+    watchers = folders.filter(existsSync).map((folder) => watch(folder, { recursive: true }, wait).on('error', wait));
   };
   const close = () => {
     clearTimeout(timer);

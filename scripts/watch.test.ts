@@ -5,12 +5,12 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { watchFolders } from './watch.mjs';
 
-test('each change is told, also of a file that was replaced before, and below a folder that was gone', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'watch-'));
+test('each change is told, also of a file that was replaced before, below a folder that was gone, and beside one that stays away', async () => {
+  const [folder, other] = ['watch-', 'other-'].map((name) => mkdtempSync(join(tmpdir(), name)));
   const [page, inner] = [join(folder, 'page.html'), join(folder, 'new/inner')];
   writeFileSync(page, '');
   const told = vi.fn();
-  const stop = watchFolders([folder], told);
+  const stop = watchFolders([other, folder], told);
   const replace = () => {
     writeFileSync(join(folder, 'draft'), 'new');
     renameSync(join(folder, 'draft'), page);
@@ -21,7 +21,8 @@ test('each change is told, also of a file that was replaced before, and below a 
   };
   const write = () => writeFileSync(join(inner, 'part.ts'), 'new');
   const remove = () => rmSync(join(folder, 'new'), { recursive: true });
-  for (const change of [replace, replace, replace, make, write, remove, make, write]) {
+  const leave = () => rmSync(other, { recursive: true });
+  for (const change of [replace, replace, replace, make, write, remove, make, write, leave, write]) {
     told.mockClear();
     change();
     await vi.waitFor(() => expect(told).toHaveBeenCalled(), 5000);
