@@ -172,7 +172,7 @@ it.each([
   ],
   [
     'details that belong to nothing, in a dialog that nothing opens and that lacks a button',
-    `${grid("editForm:'df'")}<div id="df" class="bootstrap-form modal" data-options="remoteName:'sOrders.ORDERS'">
+    `${grid("editForm:'df',title:'dq and df'")}<div id="df" class="bootstrap-form modal" data-options="remoteName:'sOrders.ORDERS'">
       <table id="dgLines" class="bootstrap-datagrid" data-options="remoteName:'sOrders.ORDER_LINES'"></table></div><div id="dq" class="bootstrap-form modal"></div>`,
     [
       'form #df: it has no button that saves, one with the class "form-submit"',

@@ -112,7 +112,7 @@ it.each(["',onSelect:missing", "' title:'A'", ''])(
   "a text that can't be read is told, and lacks no option that stands there: %j",
   async (rest) => {
     const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
-    const grid = `<table id="linesTold" class="tarn-datagrid" tarnic-options="editPage:'#told',remoteName:'s.L',tableName:'L',parentObjectID:'#rows${rest}"></table>`;
+    const grid = `<table id="linesTold" class="tarn-datagrid" tarnic-options="editPage: '#told',remoteName:'s.L',tableName:'L',parentObjectID:'#rows${rest}"></table>`;
     const form = `<div data-role="page" id="told"><div id="formTold" class="tarn-form" tarnic-options="tableName:'L',remoteName:'s.L${rest}"></div></div>`;
     expect(await told("editPage:'#customer'", undefined, '', `${grid}</div>${form}<div>`)).toEqual([]);
     expect(error.mock.calls.flat()).toEqual(['#linesTold: ', '#formTold: '].map((name) => expect.stringContaining(name)));

@@ -94,7 +94,7 @@ function checkTies(): void {
     const page = ofPage(form);
     const where = `form ${idOf(form)}`;
     if (lacks(words, form, 'remoteName')) tell(where, `without a remoteName nothing is saved. ${words.controls.form.options.remoteName}`);
-    const isNamed = openerOf(page) || grids.some(({ grid }) => mayName(words, grid, page, '(editPage|detailObjectID):'));
+    const isNamed = openerOf(page) || grids.some(({ grid }) => mayName(words, grid, page, '(editPage|detailObjectID):\\s*'));
     if (pageAround(form) && !isNamed && !document.querySelector(`a[href="${page}"]`) && !scriptsSay(page.slice(1)))
       tell(where, `nothing opens it. A grid that does names its page: editPage:'${page}'`);
     for (const label of form.querySelectorAll('label')) {

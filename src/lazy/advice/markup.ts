@@ -26,7 +26,7 @@ export function lacks(words: Vocabulary, element: Element, option: string): bool
 
 /** Whether a text names an element, `behind` some options; also where it can't be read, as when the quote after the name is missing. */
 export const mayName = ({ attribute }: Vocabulary, element: Element, name: string, behind = ''): boolean =>
-  new RegExp(`${behind}'${name.replace(/\W/g, '\\$&')}(?![\\w-])`).test(element.getAttribute(attribute) ?? '');
+  new RegExp(`${behind}'${name.replace(/\W/g, '\\$&')}(?=[',]|\\s*$)`).test(element.getAttribute(attribute) ?? '');
 
 /** A page may keep settings of its own among the options: then its script takes them from there. */
 function isOwn(name: string): boolean {
