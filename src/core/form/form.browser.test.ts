@@ -1046,6 +1046,23 @@ it('has the keyboard while the dialog is still coming in, and leaves it in the f
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 
+it('a query that is asked for again while it is still on its way out keeps the keyboard, and has one shade', async () => {
+  showOrders({ master: "queryMode:'dialog',queryObj:'dq'" });
+  $(dialog('dq', '', field('REMARK')))
+    .addClass('fade')
+    .appendTo(document.body);
+  startControls(['form']);
+  const hasKeyboard = (): boolean => $('#dq')[0].contains(document.activeElement);
+  $grid().datagrid('openQuery');
+  await until(hasKeyboard);
+  const endFades = holdFades();
+  $('#dq').modal('hide');
+  $grid().datagrid('openQuery');
+  await until(hasKeyboard);
+  while (endFades());
+  expect([hasKeyboard(), $('.modal-backdrop').length]).toEqual([true, 1]);
+});
+
 it('a field of several boxes gives the row one value', () => {
   showOrders({ fields: field('REMARK', '', '<input class="form-control" name="REMARK"><input class="form-control" value="extension">') });
   $form().form('loadRow', { REMARK: 'all of it' });

@@ -84,6 +84,7 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
   forms.add(element);
   $(element).off('.formDialog');
   on('show', () => {
+    finishLeaving(element); // what ended later would take it away again
     opens();
     // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in.
     afterKey(() => isOpen(element) && finishFading(element));
