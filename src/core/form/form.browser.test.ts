@@ -1046,6 +1046,24 @@ it('has the keyboard while the dialog is still coming in, and leaves it in the f
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 
+it('tells a page script that waits for the dialog when that has come in, and leaves the focus in the field where the user types by then', async () => {
+  const endFades = holdFades();
+  showOrders();
+  let isShown = false;
+  $form()
+    .addClass('fade')
+    .one('shown.bs.modal', () => {
+      isShown = true;
+    });
+  $form().form('open', { row: { ORDER_NO: 1 }, status: 'updated' });
+  await until(() => isOpen() || void endFades()); // the shade behind it comes first
+  expect([isOpen(), isShown]).toEqual([true, false]);
+  input('REMARK').trigger('focus');
+  endFades();
+  await until(() => isShown);
+  expect(document.activeElement).toBe(input('REMARK').get(0));
+});
+
 it('a query that is asked for again while it is still on its way out keeps the keyboard, and has one shade', async () => {
   showOrders({ master: "queryMode:'dialog',queryObj:'dq'" });
   $(dialog('dq', '', field('REMARK')))

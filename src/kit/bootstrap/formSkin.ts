@@ -10,6 +10,10 @@ interface Kit {
   $backdrop?: JQuery | null;
   $dialog: JQuery;
 }
+/** The handlers of an element, by their events. */
+interface Bound {
+  _data(element: Element, name: 'events'): { shown?: { namespace: string }[] } | undefined;
+}
 
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
@@ -61,6 +65,15 @@ function mark(control: Element, reason: string): JQuery {
   return message.appendTo(editor.length ? editor : $(control).parent());
 }
 
+/** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
+export function keepPlace(element: HTMLElement): void {
+  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
+    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
+  };
+  element.addEventListener('focusin', giveBack);
+  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
+}
+
 /** The Escape key, or a press beside the dialog, where its markup allows them. The kit's own handlers follow on the same element. */
 function isDismissal({ type, key, target, currentTarget }: JQuery.TriggeredEvent): boolean {
   const { keyboard, backdrop } = ($(currentTarget).data('bs.modal') as Kit | undefined)?.options ?? {};
@@ -74,8 +87,14 @@ function finishFading(element: HTMLElement): void {
   if (end) for (const part of [$(element), $backdrop, $dialog]) part?.trigger(end);
 }
 
+/** Whether a page script waits for the dialog to have come in. */
+function isAwaited(element: HTMLElement): boolean {
+  const { shown = [] } = ($ as unknown as Bound)._data(element, 'events') ?? {};
+  return shown.some(({ namespace }) => !namespace.includes('formDialog'));
+}
+
 /** Nested dialogs send the same events through this one: only its own count. */
-function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = () => true }: DialogSteps): void {
+function bindDialog(element: HTMLElement, { opens, opened, closed, isStored, mayDismiss = () => true }: DialogSteps): void {
   const on = (event: string, work: () => void): void => {
     $(element).on(`${event}.bs.modal.formDialog`, ({ target }) => {
       if (target === element) work();
@@ -86,8 +105,13 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
   on('show', () => {
     finishLeaving(element); // what ended later would take it away again
     opens();
-    // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in.
-    afterKey(() => isOpen(element) && finishFading(element));
+    // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in. But a page script that waits for a stored
+    // record may want to read what the server has sent for it by then, such as its details.
+    afterKey(() => {
+      if (!isOpen(element)) return;
+      if (isStored?.() && isAwaited(element)) keepPlace(element);
+      else finishFading(element);
+    });
   });
   on('shown', () => {
     fitBody($(element));
