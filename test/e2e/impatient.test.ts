@@ -68,6 +68,15 @@ test('when a page script locks the first field of a form that still comes in, th
   await page.locator('#dfMaster [name=CompanyName]:focus').waitFor();
 });
 
+test('a form is gone once it has faded out, and nobody waits for the time that this takes at most', async () => {
+  const page = await open('/PVQ/PVQSingle1Customers.html');
+  await page.evaluate(() => void Object.assign($.fn, { emulateTransitionEnd: () => undefined }));
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await page.locator('#dfMaster :focus').waitFor();
+  await page.locator('#dfMaster').getByRole('button', { name: 'Cancel' }).click();
+  await page.locator('#dfMaster').waitFor({ state: 'hidden' });
+});
+
 test('a query that is opened with a key held too long waits for what is to be looked for', async () => {
   const page = await open('/alternate/products.html');
   await page.getByRole('button', { name: 'Query' }).focus();

@@ -118,9 +118,10 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, isStored, may
     $(element).find('.modal-body').scrollTop(0);
     opened();
   });
-  // By then a page script may have locked or hidden the field that has the keyboard.
-  $(element).on('transitionend.formDialog', '> .modal-dialog', ({ target, currentTarget }) => {
-    if (target === currentTarget && isOpen(element) && document.activeElement === document.body) opened();
+  // By then a page script may have locked or hidden the field that has the keyboard. By the browser's own name for this event the kit would no
+  // longer hear when the dialog has faded out.
+  $(element).on('bsTransitionEnd.formDialog', '> .modal-dialog', () => {
+    if (isOpen(element) && document.activeElement === document.body) opened();
   });
   on('hidden', closed);
   $(element).on('keydown.formDialog click.formDialog', (event) => {
