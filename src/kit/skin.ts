@@ -63,8 +63,6 @@ export interface GridSkin {
 export interface DialogSteps {
   opens(): void;
   opened(): void;
-  /** Whether it shows a stored record, of which more is still to come. */
-  isStored?(): boolean;
   closed(): void;
   /** Whether the user may go by a way that says nothing of what he has entered, such as the Escape key. */
   mayDismiss?(): boolean;

@@ -52,7 +52,6 @@ export function bindDialog(form: Form): void {
       if (!element.contains(document.activeElement)) form.opener = document.activeElement;
     },
     opened: () => focusFirst(form),
-    isStored: () => ['updated', 'view'].includes(`${call(form, 'status')}`),
     closed() {
       if (!record.saving && !record.keepsLock) call(form, 'removeLock');
       for (const step of profile.left) step(form);

@@ -8,13 +8,9 @@ import { openDialogs } from './dialogs';
 interface Kit {
   options: { keyboard?: boolean; backdrop?: boolean | 'static' };
   $backdrop?: JQuery | null;
-  $dialog: JQuery;
-}
-/** The handlers of an element, by their events. */
-interface Bound {
-  _data(element: Element, name: 'events'): { shown?: { namespace: string }[] } | undefined;
 }
 
+const kitOf = (dialog: Element): Kit | undefined => $(dialog).data('bs.modal');
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
 /** Also one that is still fading in. */
@@ -65,64 +61,50 @@ function mark(control: Element, reason: string): JQuery {
   return message.appendTo(editor.length ? editor : $(control).parent());
 }
 
-/** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
-export function keepPlace(element: HTMLElement): void {
-  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
-    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
-  };
-  element.addEventListener('focusin', giveBack);
-  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
-}
-
 /** The Escape key, or a press beside the dialog, where its markup allows them. The kit's own handlers follow on the same element. */
 function isDismissal({ type, key, target, currentTarget }: JQuery.TriggeredEvent): boolean {
-  const { keyboard, backdrop } = ($(currentTarget).data('bs.modal') as Kit | undefined)?.options ?? {};
+  const { keyboard, backdrop } = kitOf(currentTarget)?.options ?? {};
   return type === 'keydown' ? key === 'Escape' && !!keyboard : target === currentTarget && backdrop !== 'static';
 }
 
-/** Does at once what the kit does when a dialog and its shade have faded in or out. */
-function finishFading(element: HTMLElement): void {
+/** Does at once what the kit does when a part of a dialog has faded in or out. */
+function endFade(...parts: (JQuery | null | undefined)[]): void {
   const { end } = ($.support as { transition?: { end: string } }).transition ?? {};
-  const { $backdrop, $dialog } = ($(element).data('bs.modal') as Kit | undefined) ?? {};
-  if (end) for (const part of [$(element), $backdrop, $dialog]) part?.trigger(end);
-}
-
-/** Whether a page script waits for the dialog to have come in. */
-function isAwaited(element: HTMLElement): boolean {
-  const { shown = [] } = ($ as unknown as Bound)._data(element, 'events') ?? {};
-  return shown.some(({ namespace }) => !namespace.includes('formDialog'));
+  if (end) for (const part of parts) part?.trigger(end);
 }
 
 /** Nested dialogs send the same events through this one: only its own count. */
-function bindDialog(element: HTMLElement, { opens, opened, closed, isStored, mayDismiss = () => true }: DialogSteps): void {
+function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = () => true }: DialogSteps): void {
   const on = (event: string, work: () => void): void => {
     $(element).on(`${event}.bs.modal.formDialog`, ({ target }) => {
       if (target === element) work();
     });
+  };
+  const arrive = (): void => {
+    const form = $(element);
+    fitBody(form);
+    if (form.find(':focus').length) return;
+    form.find('.modal-body').scrollTop(0);
+    opened();
+    element.focus(); // where no field has it
+  };
+  // The kit takes the keyboard to a dialog that has come in, also from a field where the user types by then.
+  element.focus = (options) => {
+    if (!$(element).find(':focus').length) HTMLElement.prototype.focus.call(element, options);
   };
   forms.add(element);
   $(element).off('.formDialog');
   on('show', () => {
     finishLeaving(element); // what ended later would take it away again
     opens();
-    // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in. But a page script that waits for a stored
-    // record may want to read what the server has sent for it by then, such as its details.
+    // Whoever goes on typing loses nothing: the keyboard is in the dialog while that is still coming in.
     afterKey(() => {
       if (!isOpen(element)) return;
-      if (isStored?.() && isAwaited(element)) keepPlace(element);
-      else finishFading(element);
+      endFade(kitOf(element)?.$backdrop);
+      arrive();
     });
   });
-  on('shown', () => {
-    fitBody($(element));
-    $(element).find('.modal-body').scrollTop(0);
-    opened();
-  });
-  // By then a page script may have locked or hidden the field that has the keyboard. By the browser's own name for this event the kit would no
-  // longer hear when the dialog has faded out.
-  $(element).on('bsTransitionEnd.formDialog', '> .modal-dialog', () => {
-    if (isOpen(element) && document.activeElement === document.body) opened();
-  });
+  on('shown', arrive); // by then a page script may have locked or hidden the field that had the keyboard
   on('hidden', closed);
   $(element).on('keydown.formDialog click.formDialog', (event) => {
     if (isDismissal(event) && !mayDismiss()) event.stopImmediatePropagation();
@@ -138,8 +120,9 @@ function open(element: HTMLElement, isStrict: boolean): void {
   dialog.modal('show');
 }
 
+/** The dialog and its shade. */
 function finishLeaving(element: HTMLElement): void {
-  if (isDialog(element) && !isOpen(element)) finishFading(element);
+  if (isDialog(element) && !isOpen(element)) endFade($(element), kitOf(element)?.$backdrop);
 }
 
 export const formSkin: FormSkin = {

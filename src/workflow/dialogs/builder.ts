@@ -4,7 +4,6 @@ import { mayDrop } from '../../core/mayDrop';
 import { listBehind } from '../../core/workItems';
 import { escapeText, messageMarkup } from '../../data/markup';
 import { mayHoldUnsaved } from '../../data/unsaved';
-import { keepPlace } from '../../kit/bootstrap/formSkin';
 import { caption } from '../captions';
 import { backToList, type FlowCallResult, isException, messageOf, refusalOf, saidBefore } from '../send';
 import { dressTabs } from '../tabs';
@@ -104,6 +103,15 @@ export function tell(dialog: JQuery, result: FlowCallResult): boolean {
 }
 
 export const clearMessage = (dialog: JQuery): void => void dialog.find('.flow-message').removeClass('is-failed').empty();
+
+/** The kit takes the focus to a dialog that has come in, also from a field where the user types by then: it goes back there. */
+function keepPlace(element: HTMLElement): void {
+  const giveBack = ({ target, relatedTarget }: FocusEvent): void => {
+    if (target === element && relatedTarget instanceof HTMLElement && element.contains(relatedTarget)) relatedTarget.focus();
+  };
+  element.addEventListener('focusin', giveBack);
+  $(element).one('shown.bs.modal hide.bs.modal', () => element.removeEventListener('focusin', giveBack));
+}
 
 /** The remark is ready to be written, else the first text; on a phone that would raise the keyboard over the dialog. */
 function focusFirst(dialog: JQuery): void {
