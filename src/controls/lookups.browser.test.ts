@@ -184,6 +184,15 @@ describe('refval', () => {
     expect([field.val(), field[0].selectionStart, field[0].selectionEnd]).toEqual(['AB', 0, 2]);
   });
 
+  it('leaves the keyboard to a dialog above', () => {
+    const field = start().field as JQuery<HTMLInputElement>;
+    field.refval('setValue', 'AB');
+    const above = $('<div class="modal" tabindex="-1"></div>').appendTo(document.body).modal('show');
+    field[0].focus();
+    expect(document.activeElement).toBe(above[0]);
+    above.modal('hide').remove();
+  });
+
   it('ignores answers for a value that is no longer the kept one', () => {
     const { field, city } = start();
     type(field, 'A');

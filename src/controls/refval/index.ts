@@ -143,6 +143,7 @@ function take(input: HTMLInputElement, state: RefvalState): void {
 
 /** What is typed next replaces the value, also where the text that would stand in its place is still on its way. */
 function enter(input: HTMLInputElement, state: RefvalState): void {
+  if (document.activeElement !== input) return; // a dialog above has taken the keyboard back, and a selection would fetch it again
   if (state.hasText) write(input, state, asText(state.kept));
   else if (!state.answer || isBeside(textColumn(input))) return;
   input.select();
