@@ -1064,6 +1064,18 @@ it('tells a page script that waits for the dialog when that has come in, and lea
   expect(document.activeElement).toBe(input('REMARK').get(0));
 });
 
+it('leaves the keyboard in a frame of the form, such as an editor for texts, when the dialog has come in', async () => {
+  const endFades = holdFades();
+  showOrders({ fields: `${field('REMARK')}<iframe></iframe>` });
+  $form().addClass('fade').form('open', { row: {}, status: 'inserted' });
+  await until(() => $form().get(0)?.contains(document.activeElement));
+  const frame = $form().find('iframe')[0] as HTMLIFrameElement;
+  frame.contentWindow?.focus();
+  expect(document.activeElement).toBe(frame);
+  expect(endFades()).toBe(true);
+  expect(document.activeElement).toBe(frame);
+});
+
 it('a query that is asked for again while it is still on its way out keeps the keyboard, and has one shade', async () => {
   showOrders({ master: "queryMode:'dialog',queryObj:'dq'" });
   $(dialog('dq', '', field('REMARK')))

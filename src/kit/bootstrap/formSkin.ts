@@ -11,6 +11,8 @@ interface Kit {
 }
 
 const kitOf = (dialog: Element): Kit | undefined => $(dialog).data('bs.modal');
+/** Nothing matches `:focus` while another window is in front, or the keyboard is in a frame of the dialog. */
+const holdsFocus = (dialog: Element): boolean => document.activeElement !== dialog && dialog.contains(document.activeElement);
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
 /** Also one that is still fading in. */
@@ -83,14 +85,14 @@ function bindDialog(element: HTMLElement, { opens, opened, closed, mayDismiss = 
   const arrive = (): void => {
     const form = $(element);
     fitBody(form);
-    if (form.find(':focus').length) return;
+    if (holdsFocus(element)) return;
     form.find('.modal-body').scrollTop(0);
     opened();
     element.focus(); // where no field has it
   };
   // The kit takes the keyboard to a dialog that has come in, also from a field where the user types by then.
   element.focus = (options) => {
-    if (!$(element).find(':focus').length) HTMLElement.prototype.focus.call(element, options);
+    if (!holdsFocus(element)) HTMLElement.prototype.focus.call(element, options);
   };
   forms.add(element);
   $(element).off('.formDialog');
