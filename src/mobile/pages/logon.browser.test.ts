@@ -221,6 +221,7 @@ describe('the menu page', () => {
     await changeWaiting(() => entries);
     const asked = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
     openMenu();
+    await answered('getMenus'); // one that came after the log-off would lead away from the tests
     const logOut = (): unknown => call('main', $('.tarn-main'), 'logout');
     for (const _ of 'ab') await logOut();
     await changeWaiting(() => []);
