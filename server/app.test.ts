@@ -132,6 +132,10 @@ test('favourites, messages and announcements belong to the user', async () => {
   await demo.post(P, { mode: 'readMessage', datetime: first.SENDTIME });
   await demo.post(P, { mode: 'deleteMessages', datetimes: `${second.SENDTIME};` });
   expect(await messages()).toEqual([{ ...first, STATUS: 'Y' }]);
+  for (const body of ['A', 'B']) await demo.post('/handler/PushHandler.ashx', { body });
+  const sent = (await messages()).find(({ MESSAGE }) => MESSAGE === 'B');
+  await demo.post(P, { mode: 'deleteMessages', datetimes: sent?.SENDTIME });
+  expect((await messages()).map(({ MESSAGE }) => MESSAGE).sort()).toEqual(['A', first.MESSAGE]);
 
   const source = 'RemoteName=sANNOUNCEMENT.APP_MT_ANNOUNCEMENT';
   const unread = async (mine: string, log: string) => {

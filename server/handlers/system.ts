@@ -3,6 +3,7 @@
 import { checks, clientInfo, defaults } from '../methods.ts';
 import { hashPassword, isPassword } from '../passwords.ts';
 import { oneOf, Refusal, wrongRequest } from '../refusal.ts';
+import type { World } from '../world.ts';
 import type { Call, Handler } from './call.ts';
 
 const root = '<--root-->';
@@ -67,13 +68,22 @@ export const systemHandler: Handler = (call) => {
   return oneOf('operation', operations, `${name}=${value}`)(call);
 };
 
+/** Messages are read and deleted by their time, so those that a user gets at once stand a second apart. */
+function freeTime({ data }: World, user: string): string {
+  for (let at = Date.now(); ; at += 1000) {
+    const time = new Date(at).toISOString().replace(/\D/g, '').slice(0, 14);
+    if (!data.all('SELECT 1 FROM MESSAGES WHERE USERID = ? AND SENDTIME = ?', [user, time]).length) return time;
+  }
+}
+
 /** Push messages reach the user's own message list here; no push service is called, and its secrets are not kept. */
 export const pushHandler: Handler = ({ fields, world, session }) => {
-  const time = new Date().toISOString().replace(/\D/g, '').slice(0, 14);
   const user = fields.get('userID') || fields.get('users') || session().user;
   session();
-  for (const one of user.split(/[;,]/).filter(Boolean))
-    world.data.run('INSERT INTO MESSAGES VALUES (?, ?, ?, ?, ?)', [one.toLowerCase(), fields.get('body'), time, 'N', fields.get('paras')]);
+  for (const one of user.toLowerCase().split(/[;,]/).filter(Boolean)) {
+    const message = [one, fields.get('body'), freeTime(world, one), 'N', fields.get('paras')];
+    world.data.run('INSERT INTO MESSAGES VALUES (?, ?, ?, ?, ?)', message);
+  }
   return { success: 1 };
 };
 
