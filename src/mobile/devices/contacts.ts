@@ -64,9 +64,9 @@ const control = createControl('contacts', {
     },
     createButton(set) {
       for (const input of inputs(set)) {
-        $(input).prop('readOnly', true).removeAttr('onclick').off('click');
         const isFree = readMarkup(input).readOnly === true; // locks the field, not its phone book
-        addButton(input, 'user', words.contactText, () => void call('contacts', input, 'open'), isFree);
+        const isNew = addButton(input, 'user', words.contactText, () => void call('contacts', input, 'open'), isFree);
+        if (isNew) $(input).prop('readOnly', true).removeAttr('onclick').off('click');
       }
     },
     open(set) {

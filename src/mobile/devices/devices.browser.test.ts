@@ -329,6 +329,17 @@ it.each([
   expect([saved(), $('.ui-popup-active').length]).toEqual([expected, 0]);
 });
 
+it.each(['place', 'contacts'])('a field for %s is filled by its button alone, unless the page has a link of its own there', (control) => {
+  for (const own of ['', '<a href="#">Own</a>']) {
+    const pressed = vi.fn();
+    show(input(control) + own);
+    $('#F').on('click', pressed);
+    open('editRow', { VISIT_NO: 1, F: 'old' });
+    one('#F').click();
+    expect([one('#F').readOnly, pressed.mock.calls.length]).toEqual(own ? [false, 1] : [true, 0]);
+  }
+});
+
 it('the phone book also fills a field that is locked by its own options, but in no row that is only seen', async () => {
   const all = vi.spyOn(port.contacts, 'all').mockResolvedValue([{ displayName: 'Ann', phoneNumbers: [{ value: '1' }] }]);
   show(input('contacts', ',readOnly:true', 'valueMemberType="PhoneNumber"'));

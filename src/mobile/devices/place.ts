@@ -160,8 +160,8 @@ const control = createControl('place', {
     openInfoWindow: (_set, bubble: Bubble) => openInfoWindow(bubble),
     createButton(set) {
       for (const input of inputs(set)) {
-        $(input).prop('readOnly', true).removeAttr('onclick').off('click');
-        addButton(input, 'grid', words.placeText, () => void call('place', input, 'open'));
+        const isNew = addButton(input, 'grid', words.placeText, () => void call('place', input, 'open'));
+        if (isNew) $(input).prop('readOnly', true).removeAttr('onclick').off('click');
       }
     },
   },

@@ -3,9 +3,12 @@ import $ from 'jquery';
 import { kit } from '../control/kit';
 import { page } from '../pages/helpers';
 
-/** Added once. For assistive technology it is named after its field. Unless it is free, it does nothing while the field is locked. */
-export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void, isFree = false): void {
-  if (input.nextElementSibling?.matches('a')) return;
+/**
+ * Added once, and not where the page has a link of its own; answers whether it has been added now. For assistive technology it is named after its
+ * field. Unless it is free, it does nothing while the field is locked.
+ */
+export function addButton(input: HTMLElement, icon: string, title: string, press: (button: HTMLElement) => void, isFree = false): boolean {
+  if (input.nextElementSibling?.matches('a')) return false;
   const [button] = $(page.createButton('', icon, '', 'field-button')).attr({ title, 'aria-haspopup': 'dialog' });
   const [caption] = (input as HTMLInputElement).labels ?? [];
   if (caption) button.setAttribute('aria-label', `${caption.textContent}`.trim());
@@ -17,4 +20,5 @@ export function addButton(input: HTMLElement, icon: string, title: string, press
     .toggleClass('is-free', isFree)
     .insertAfter(input);
   kit().enhance(button);
+  return true;
 }
