@@ -248,6 +248,7 @@ describe('a place', () => {
     await pick();
     $('#F_search').val('Tea').trigger('change');
     await vi.waitFor(() => expect($('#F_popup li').text()).toBe('Tea <b>house</b>0 Road'));
+    expect($('#F_popup li').data('rowData')).toBe(places[0]); // for page scripts
     one('#F_popup li a').click();
     expect(saved()).toBe('121,25');
   });

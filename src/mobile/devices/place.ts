@@ -52,7 +52,7 @@ function fillList(list: HTMLElement, places: readonly Place[], choose: (place: P
   const entries = places.map((place, index) =>
     $('<li>')
       .attr({ index })
-      .data('rowData', place)
+      .data({ rowData: place.record })
       .append(
         $('<a href="#" class="list-select"></a>')
           .text(place.name)

@@ -42,7 +42,10 @@ const keyHere = (): string => (document.getElementById('_BAIDUAK') as HTMLInputE
 async function lookAround({ lat, lng }: Position): Promise<Middle> {
   const { status, message, result } = await ask(`ak=${keyHere()}&location=${lat},${lng}&output=json&pois=1&coordtype=wgs84ll`);
   if (status !== SUCCESS) throw new Error([status, message].filter((part) => part !== undefined).join(': '));
-  const places = (result.pois ?? []).map(({ name, addr, point: { x, y } }) => ({ name, address: addr, position: { lat: y, lng: x } }));
+  const places = (result.pois ?? []).map((record) => {
+    const { name, addr, point } = record;
+    return { name, address: addr, position: { lat: point.y, lng: point.x }, record };
+  });
   return { position: result.location, title: result.formatted_address, places };
 }
 
@@ -81,7 +84,7 @@ export const baiduPlaces: PlaceVendor = {
         const onSearchComplete = (found?: Found): void => {
           const isFound = service.getStatus() === (outside('BMAP_STATUS_SUCCESS') ?? SUCCESS);
           const all = Array.from({ length: isFound ? (found?.getCurrentNumPois() ?? 0) : 0 }, (_, at) => found?.getPoi(at));
-          done(all.flatMap((one) => (one ? { name: one.title, address: one.address, position: one.point } : [])));
+          done(all.flatMap((one) => (one ? { name: one.title, address: one.address, position: one.point, record: one } : [])));
         };
         const service = new LocalSearch(map, { pageCapacity: 10, onSearchComplete });
         service.searchNearby(text, middle, FAR);

@@ -9,11 +9,10 @@ interface Result {
   geometry: { location: { lat(): number; lng(): number } };
 }
 
-const placeOf = ({ name, vicinity = '', geometry: { location } }: Result): Place => ({
-  name,
-  address: vicinity,
-  position: { lat: location.lat(), lng: location.lng() },
-});
+const placeOf = (record: Result): Place => {
+  const { name, vicinity = '', geometry } = record;
+  return { name, address: vicinity, position: { lat: geometry.location.lat(), lng: geometry.location.lng() }, record };
+};
 
 export const googlePlaces: PlaceVendor = {
   isHere: () => !!kit()?.Map && !!kit().places,

@@ -6,6 +6,8 @@ export interface Place {
   name: string;
   address: string;
   position: Position;
+  /** All that the vendor tells of it, in his own words. */
+  record?: object;
 }
 
 /** Where the map begins, and the words at its middle. */
