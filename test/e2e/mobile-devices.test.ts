@@ -82,3 +82,16 @@ test('rows are asked for before the parts for photos and signatures have come, a
   await page.locator('#SIGNATURE canvas').waitFor();
   await page.context().close();
 });
+
+test('scripts call controls that no markup names', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US' });
+  await page.goto('/mobile/products.html');
+  const sent = page.waitForRequest('**/PushHandler.ashx');
+  await page.evaluate(`
+    $('<div id="town"></div>').appendTo('#products').geomap({ address: true });
+    $('#town').geomap('setValue', 'Ulm');
+    $('#town').msgPush('send', { body: 'Coming' });`);
+  expect((await sent).postData()).toContain('body=Coming');
+  expect(await page.evaluate(`$('#town.tarn-map').geomap('getValue')`)).toBe('Ulm');
+  await page.context().close();
+});

@@ -1,8 +1,10 @@
 // What only some pages need. It comes before their controls start; a page that begins with rows asks for these meanwhile.
 import $ from 'jquery';
+import { guard } from '../../kit/control/faults';
 import { baseAddress } from '../../platform/settings';
 import { showFailure } from '../texts/messages';
 import { kit } from './kit';
+import { type ControlName, controlNamed } from './registry';
 
 const devices = (): Promise<typeof import('../devices')> => import('../devices');
 
@@ -82,3 +84,20 @@ const later =
 const callOutByPhoneBook = (): void =>
   kit().changePage(`${baseAddress()}/InnerPages/FormCallout.html`, { transition: 'slideup', role: 'page' });
 Object.assign(window, { makeAPhoneCall: later('makeAPhoneCall'), sendAMessage: later('sendAMessage'), callOutByPhoneBook });
+
+/** The same for controls, each call after the one before. What such a call would answer is lost. */
+const CALLED: readonly [load: () => Promise<unknown>, ...names: ControlName[]][] = [
+  [devices, 'geolocation', 'geomap', 'signature', 'tarnqrcode', 'place', 'scan', 'capture', 'call', 'callout', 'contacts'],
+  [() => import('../push/list'), 'msgPush'],
+];
+const plugins = $.fn as unknown as Record<string, (this: JQuery, ...given: unknown[]) => unknown>;
+let turn: Promise<unknown> = Promise.resolve();
+for (const [load, ...names] of CALLED) {
+  for (const name of names) {
+    const late = function (this: JQuery, ...given: unknown[]): void {
+      const run = (): unknown => guard(name, this[0], () => plugins[name].apply(this, given), undefined);
+      turn = turn.then(() => controlNamed(name) ?? load()).then(run, tellMissing);
+    };
+    plugins[name] ??= Object.assign(late, { isLate: true, methods: {}, defaults: {} });
+  }
+}

@@ -44,12 +44,15 @@ interface Control {
   marker: string;
   methods: Operations;
   defaults: Record<string, unknown>;
+  /** It stands for one that comes with the first call of a page script. */
+  isLate?: boolean;
 }
 
 const controls = $.fn as unknown as Record<string, Control | undefined>;
 
 /** The control of that name, unless the page lacks it. Some tables that are called without elements have its members, too. */
-export const controlNamed = (name: ControlName | 'warning' | 'defaultValue' | 'devices'): Control | undefined => controls[name];
+export const controlNamed = (name: ControlName | 'warning' | 'defaultValue' | 'devices'): Control | undefined =>
+  controls[name]?.isLate ? undefined : controls[name];
 
 /** Controls that keep nothing of their elements have no start. */
 function initialize(name: string, { methods, marker }: Control, set: JQuery, options: unknown): void {
@@ -98,11 +101,11 @@ export const call = <N extends ControlName, K extends OperationName<Tables, N>>(
   set: JQuery | Element,
   operation: K,
   ...given: Given<OperationOf<Tables, N, K>>
-): Result<OperationOf<Tables, N, K>> | undefined => controls[name]?.call($(set as HTMLElement), operation, ...given) as never;
+): Result<OperationOf<Tables, N, K>> | undefined => controlNamed(name)?.call($(set as HTMLElement), operation, ...given) as never;
 
 /** Starts a control on elements; their markup says the rest. */
 export const start = (name: ControlName, set: JQuery | Element, options: object = {}): void =>
-  void controls[name]?.call($(set as HTMLElement), options);
+  void controlNamed(name)?.call($(set as HTMLElement), options);
 
 /** A text of a control, in the page's language. */
 export const textOf = <N extends ControlName>(control: N, key: keyof Controls[N]['defaults'] & string): string =>
