@@ -74,6 +74,13 @@ export function equip(page: HTMLElement, address: string): Promise<unknown> | un
   return undefined;
 }
 
+/** For rows that are drawn: what a function of the page has made of their values, no markup names. Nothing when the page has it. */
+export function equipRows(drawn: Element): Promise<unknown> | undefined {
+  if (drawn.querySelector('a[mediaFileName]')) import('../pages/video').catch(tellMissing);
+  const places = '.grid-qrcode, .grid-geomap, .grid-signature, a.ui-icon-comment[phoneNumber]';
+  return !controlNamed('tarnqrcode') && drawn.querySelector(places) ? devices().catch(tellMissing) : undefined;
+}
+
 export const extrasReady = (page: HTMLElement): Promise<unknown> | undefined => load(wanted(EXTRAS, page))?.catch(console.error);
 
 /** For page scripts, also those in files of their own, whose needs no markup tells: what phones do comes with the first call. */

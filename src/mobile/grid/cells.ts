@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { guard } from '../../kit/control/faults';
+import { equipRows } from '../control/equipment';
 import { kit } from '../control/kit';
 import { call, controlNamed, readMarkup, start } from '../control/registry';
 import { page } from '../pages/helpers';
@@ -44,10 +45,8 @@ export function fillCell(cell: HTMLElement, grid: HTMLElement, column: Column, r
   else cell.textContent = `${shown}`;
 }
 
-/** Pictures open, and codes, maps and signatures are drawn where their places stand; those whose control the page lacks stay empty. */
+/** Pictures open, and codes, maps and signatures are drawn where their places stand. */
 export function bringToLife(drawn: HTMLElement): void {
-  const places = (name: string): HTMLElement[] => $(drawn).find<HTMLElement>(`.${name}`).get();
-  const textAt = (place: HTMLElement): string => place.getAttribute('value') ?? '';
   $(drawn)
     .find('a.imgpop')
     .on('click', (event) => {
@@ -55,6 +54,14 @@ export function bringToLife(drawn: HTMLElement): void {
       const popup = $(event.currentTarget).next<HTMLElement>('[data-role="popup"]')[0];
       if (popup) kit().openPopup(popup);
     });
+  const parts = equipRows(drawn);
+  if (parts) void parts.then(() => fillPlaces(drawn));
+  else fillPlaces(drawn);
+}
+
+function fillPlaces(drawn: HTMLElement): void {
+  const places = (name: string): HTMLElement[] => $(drawn).find<HTMLElement>(`.${name}`).get();
+  const textAt = (place: HTMLElement): string => place.getAttribute('value') ?? '';
   for (const place of places('grid-qrcode')) call('tarnqrcode', place, 'setValue', textAt(place));
   for (const place of controlNamed('geomap') ? places('grid-geomap') : []) {
     start('geomap', place, readMarkup(place));

@@ -5,12 +5,12 @@ import { answered, hold, release, tell } from '../../../test/support/tell';
 import type { Row } from '../../data/records';
 import * as pageKit from '../../kit/mobile';
 import { STILL } from '../../kit/still';
-import '../pages/helpers';
 import { setKit } from '../control/kit';
 import { masterOf, openingOf } from '../control/owners';
 import { call, createControl, optionsOf, start } from '../control/registry';
 import { showNew } from '../form/saved';
 import { inLines } from '../list';
+import { page as helpers } from '../pages/helpers';
 import { getSeq } from '../values/sequence';
 import '.';
 import { removeRecord } from './drawn';
@@ -195,6 +195,16 @@ describe('rows', () => {
     await answered('queryWord');
     expect((await sent('queryWord')).length).toBe(1);
   });
+});
+
+it('codes and buttons that a function of the page makes of a value work, though no markup names them', async () => {
+  const ownLook = (value: string): string => ['Q-40', 'sms', 'media'].map((format) => helpers.getFormatedValue(value, format)).join('');
+  Object.assign(window, { ownLook });
+  show(orders, ["field:'ORDER_NO',formatter:ownLook"]);
+  await until(() => $('#master svg').length === 3);
+  $('#master .ui-icon-comment').first().trigger('click');
+  expect($('.ui-popup-active textarea').length).toBe(1);
+  await until(() => $('#master .ui-icon-video').first().trigger('click') && $('.ui-popup-active video').length);
 });
 
 describe('details', () => {
