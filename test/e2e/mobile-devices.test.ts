@@ -95,3 +95,15 @@ test('scripts call controls that no markup names', async () => {
   expect(await page.evaluate(`$('#town.tarn-map').geomap('getValue')`)).toBe('Ulm');
   await page.context().close();
 });
+
+test('the map on which a place is chosen is 300 pixels wide on a phone', async () => {
+  const here = { permissions: ['geolocation'], geolocation: { latitude: 25.0339, longitude: 121.5645 } };
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 }, ...here });
+  await page.goto('/mobile/products.html');
+  await page.evaluate(`
+    google = { maps: { Map: class {}, Marker: class {}, places: { PlacesService: class { nearbySearch() {} } } } };
+    $('#products').append('<input id="spot"><div id="spot_popup"><div id="spot_map"></div><ul></ul></div>');
+    $('#spot').place('open');`);
+  expect(await page.locator('#spot_map .map-canvas').boundingBox()).toMatchObject({ width: 300, height: 200 });
+  await page.context().close();
+});
