@@ -6,7 +6,6 @@ import { call } from '../../kit/desktop/control';
 import type { TreeNode } from '../../kit/desktop/tree';
 import { valuesOf } from '../properties/controls';
 import { designerOf } from '../shell/state';
-import { makeDraggable } from '../shell/toolbox';
 import type { ToolNode } from '../shell/types';
 import { askServer } from '../support/request';
 import { ownWords } from '../support/words';
@@ -30,7 +29,6 @@ export function refreshField(set: JQuery, item?: JQuery): void {
     const folder = call('tree', toolbox, 'find', id);
     if (folder) call('tree', toolbox, 'remove', folder);
   }
-  makeDraggable(toolbox); // the tree has drawn the other tools anew
   const asked = {};
   newest.set(set[0], asked);
   const remoteName = item?.length && valuesOf(item).remoteName;
@@ -42,7 +40,6 @@ export function refreshField(set: JQuery, item?: JQuery): void {
       done(columns) {
         if (newest.get(set[0]) !== asked) return;
         call('tree', toolbox, 'append', { data: [folderOf(columns)] });
-        makeDraggable(toolbox);
       },
       failed: () => undefined, // the report can be designed without them
     },

@@ -250,6 +250,14 @@ withKeys('the toolbox offers the fields of the table that is selected now, and t
   ]);
 });
 
+withKeys('what a folder of the toolbox shows once it is opened can be dragged, too', async () => {
+  const { element } = await openReport();
+  const tool = (name: string): Element => element.find(`.designer-tool .tree-node:contains(${name})`)[0];
+  await userEvent.dblClick(tool('Variables'));
+  await drag(tool('Today'), element.find('.report-band').last()[0], { targetPosition: { x: 300, y: 90 } });
+  await until(() => item(element, '=$("today","yyyy/MM/dd")'));
+});
+
 withKeys('of two tables that lie over each other the selected one is in front and takes what is dropped', async () => {
   const { element } = await openReport({ ...REPORT, body: [TABLE, { ...TABLE, id: 'Other', top: 60, groups: [] }] });
   const tables = element.find('.report-table');

@@ -20,10 +20,11 @@ function passOverClick(): void {
   window.setTimeout(() => window.removeEventListener('click', stop, true));
 }
 
-/** Runs whenever lines have been drawn. */
-export function makeDraggable(toolbox: JQuery): void {
+/** The tree draws what is in a folder when that opens, and all anew when a folder comes or goes. */
+function makeDraggable(toolbox: JQuery): void {
   const proxy: DragOptions['proxy'] = (line) => $('<div class="designer-dragged"></div>').append($(line).clone().contents());
-  start('draggable', toolbox.find('ul .tree-node'), { proxy, onStop: passOverClick });
+  const drawn = (): void => start('draggable', toolbox.find('ul .tree-node'), { proxy, onStop: passOverClick });
+  new MutationObserver(drawn).observe(toolbox[0], { childList: true, subtree: true });
 }
 
 const inOwnWords = (nodes: readonly TreeNode[]): TreeNode[] =>
@@ -38,13 +39,11 @@ export function showToolbox(toolbox: JQuery, address: string, choose: (node: Too
   toolbox.on('keydown', (event) => {
     if (event.key === 'Enter' && !event.originalEvent?.repeat) take(event as never);
   });
+  makeDraggable(toolbox);
   start('tree', toolbox, {
     url: address,
     method: 'GET',
     loadFilter: inOwnWords,
-    onLoad() {
-      makeDraggable(toolbox);
-      loaded?.();
-    },
+    onLoad: loaded,
   });
 }
