@@ -7,6 +7,7 @@ import '../core/adapter/endpoint';
 import '../core/adapter/grid';
 import '../core/adapter/home';
 import '../kit/beside/app';
+import '../controls/call/messageLink';
 import '../controls/msgPush';
 import { startAdapter } from '../core/adapter/start';
 import { keepPages } from '../kit/logonOver';

@@ -34,6 +34,7 @@ import type { TreeOptions } from '../core/tree';
 import type { UploadFieldOptions } from '../core/upload';
 import type { WhereItem } from '../data/records';
 import type { SharedRules } from '../data/rules/validation';
+import type { calls } from '../kit/calls';
 import type { FieldOps } from '../kit/control/registry';
 import type { SendOptions } from '../kit/pushMessages';
 import type { CarouselOptions as StripOptions } from '../variants/alternate/carousel';
@@ -276,6 +277,9 @@ export interface Parts {
 
 /** What scripts of the page may call as `$.name`, and replace by functions of their own. */
 export type Helpers = JQueryStatic;
+
+/** What they may call by the bare name. */
+export type Functions = typeof calls;
 
 /** They stand in `defaultValue`, and give a new record its values: `defaultValue:'constant[\'N\']'`. */
 export type Defaults = PageRules & RemoteRules['defaults'];

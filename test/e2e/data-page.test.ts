@@ -96,3 +96,13 @@ test('an ended session leads the window around to the time-out page; other failu
   await Promise.all([sent, show('User A not logoned.').catch(() => {})]);
   expect(new URL((await sent).url()).pathname).toBe('/PVQTimeout.aspx');
 });
+
+test('a page without any field of the phone can call and write messages', async () => {
+  const { frame } = await openDataPage({ DatabaseType: 'oracle' });
+  expect(await frame.evaluate('[typeof makeAPhoneCall, typeof sendAMessage]')).toEqual(['function', 'function']);
+  await frame.evaluate("sendAMessage = (...sent) => { $('body').text(sent) }; $('body').html($.getFormatValue('+46 1', {}, 'sms'))");
+  await frame.getByRole('button', { name: 'SMS' }).click();
+  await frame.getByRole('textbox', { name: 'SMS' }).fill('Here now');
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await frame.getByText('+46 1,Here now').waitFor();
+});

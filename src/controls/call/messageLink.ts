@@ -32,4 +32,6 @@ function clickSMS(sender: Element | JQuery): void {
   dialog.on('shown.bs.modal', () => message.trigger('focus')).modal('show');
 }
 
-Object.assign(window, { clickSMS });
+/** The page may have one of its own. */
+const own = window as unknown as { clickSMS: typeof clickSMS };
+own.clickSMS ??= clickSMS;

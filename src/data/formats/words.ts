@@ -206,7 +206,7 @@ export const call: Format = phoneButton('call', (value) => ({
 }));
 
 /**
- * A telephone number with a button that writes to it. The tag of the page's scripts then says `data-with="devices"`.
+ * A telephone number with a button that writes to it.
  * @example sms
  */
 export const sms: Format = phoneButton('sms', (value) => ({
