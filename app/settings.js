@@ -18,5 +18,6 @@ window.currentVersion = '1.1.8';
 
 // The maps of customers and places: the vendor ('google', 'baidu', 'qq' or 'amap') and the key that the vendor gave your firm.
 // Without a key, pages show a place's coordinates in the map's stead.
-window.MAP_TYPE = 'google';
-window.MAP_KEY = '';
+// A page may name its own in a script before all others.
+window.MAP_TYPE = window.MAP_TYPE ?? 'google';
+window.MAP_KEY = window.MAP_KEY ?? '';

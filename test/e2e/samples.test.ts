@@ -123,6 +123,18 @@ test('with a key in the settings the vendor draws the maps and knows the address
   ]);
 });
 
+test('a page may have a map vendor and a key of its own', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  await page.route('**/PVQSingle1Customers.html', async (route) => {
+    const own = "<head><script>var MAP_TYPE = 'baidu', MAP_KEY = 'mine';</script>";
+    await route.fulfill({ contentType: 'text/html', body: (await (await route.fetch()).text()).replace('<head>', own) });
+  });
+  const asked = page.waitForRequest('https://api.map.baidu.com/**');
+  await page.route('https://api.map.baidu.com/**', (route) => route.abort());
+  await page.goto('/PVQ/PVQSingle1Customers.html');
+  expect((await asked).url()).toContain('ak=mine');
+});
+
 interface Asked {
   path: string;
   fields: [string, string][];
