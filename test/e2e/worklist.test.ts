@@ -354,3 +354,16 @@ test('a draft waits for its author, what was sent can be taken back, and others 
   await rowsOf(page, 'dgTodo').filter({ hasText: 'Order 24155' }).waitFor();
   await page.context().close();
 });
+
+test('a page keeps its own functions of the names that the lists use, and the lists have their titles all the same', async () => {
+  const page = await app.newPage({ user: 'demo' });
+  const own = `function setThTitle() { return 'mine'; } function localize() { btnQuery.textContent = setThTitle(); missing(); }`;
+  await page.route('**/worklist.html', async (route) => {
+    const body = (await (await route.fetch()).text()).replace('</body>', `<script>${own}</script></body>`);
+    await route.fulfill({ contentType: 'text/html', body });
+  });
+  await open(page);
+  const texts = page.locator('#spanTodo, #btnQuery, #dgTodo [name=FLOW_DESC] .title');
+  expect(await texts.allTextContents()).toEqual(['4', 'mine', 'Flow']);
+  await page.context().close();
+});

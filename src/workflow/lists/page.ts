@@ -1,5 +1,6 @@
 // The page of the work lists: its lists start and are read, and its fixed parts show the system's texts.
 import $ from 'jquery';
+import { guard } from '../../kit/control/registry';
 import { readRecord, session } from '../../platform/storage';
 import { caption } from '../captions';
 import { dressTabs, paneOf } from '../tabs';
@@ -63,7 +64,10 @@ function localize(): void {
   for (const [id, keys] of Object.entries(BUTTONS)) byIds([id]).text(caption(...keys));
 }
 
-Object.assign(window, { localize, setThTitle });
+/** This part comes after the page's own scripts, which may have functions of these names. */
+const own = window as unknown as { localize: typeof localize; setThTitle: typeof setThTitle };
+own.localize ??= localize;
+own.setThTitle ??= setThTitle;
 
 /** The tabs behind which lists stand. */
 const tabsOf = (lists: JQuery): JQuery => $('[data-toggle="tab"]').filter((_, tab) => lists.closest(paneOf(tab)).length > 0);
@@ -79,10 +83,11 @@ function lastList(): { list: JQuery; page?: number } {
   return { list, page };
 }
 
-/** The texts come first: the lists read their column titles from the header. */
+/** The texts come first: the lists read their column titles from the header. A page's own function has the last word on them. */
 export function startLists(): void {
   if (!byIds(LISTS).length) return;
-  (window as unknown as { localize(): void }).localize();
+  localize();
+  if (own.localize !== localize) guard('localize', undefined, own.localize, undefined);
   byIds(LISTS).flowgrid('init');
   const { list, page } = lastList();
   byIds(READ).not(list).flowgrid('load');
