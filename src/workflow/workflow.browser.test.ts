@@ -22,7 +22,7 @@ test('a page script puts its own function before one that has yet to load', asyn
   expect(said).toEqual(['mine']);
 });
 
-test('a work list names its columns by their headers, tells formatters the column, and counts in its card', async () => {
+test('a work list names its columns by their headers, tells formatters the column, counts in its card, and says what it waits for', async () => {
   await tell('reset', { user: 'demo' });
   Object.assign(window, { where: (value: unknown, _row: unknown, column: number) => `${value} in ${column}` });
   document.body.innerHTML = `<div class="tarn-card"><h4 class="card-header-title"></h4><div><div>
@@ -37,6 +37,10 @@ test('a work list names its columns by their headers, tells formatters the colum
   await vi.waitFor(() => expect(firstRow().text()).toBe('Which flowOrder approvalOrder 24155 in 1'));
   expect($('.card-header-title').text()).toBe('Todo 4');
   expect($('.btn').is(':visible')).toBe(false);
+  list.flowgrid('loading', 'Your <items> follow');
+  expect($('.datagrid-mask-msg').text()).toBe('Your <items> follow');
+  list.flowgrid('loaded');
+  expect($('.datagrid-mask-msg').length).toBe(0);
 
   // Neither the user nor the item's data may go to another site.
   Object.assign((list.flowgrid('getRows') as Row[])[0], { FORM_NAME: '', WEBFORM_NAME: 'https://elsewhere/leave' });

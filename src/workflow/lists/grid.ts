@@ -12,6 +12,7 @@ import type { DatasetResult, Row } from '../../data/records';
 import type { Transport } from '../../data/rowset';
 import { clientInfoToCome } from '../../data/user';
 import { commandsFor, hasCommands, LISTS } from '../../data/workflow/lists';
+import { loadingText } from '../../kit/bootstrap/mask';
 import { type Control, parseOptions } from '../../kit/control/registry';
 import type { RowCommand } from '../../kit/skin';
 import { deviceParameter } from '../../platform/deviceParameter';
@@ -230,8 +231,15 @@ const methods = {
   loadData,
   appendRow: changeOperations.appendRow,
   loadFlowDropDownData,
-  loading(set: JQuery, _message?: string): void {
-    for (const grid of gridsOf(set)) if (!masks.has(grid.element)) masks.set(grid.element, mask(grid));
+  /** The `message` stands in the place of the usual sign. */
+  loading(set: JQuery, message?: string): void {
+    for (const grid of gridsOf(set).filter(({ element }) => !masks.has(element))) {
+      masks.set(grid.element, mask(grid));
+      if (!message) continue;
+      const block = $(grid.element).closest('div');
+      $.loaded(block);
+      loadingText(block, message);
+    }
   },
   loaded(set: JQuery): void {
     for (const { element } of gridsOf(set)) {
