@@ -31,10 +31,10 @@ const pickers: Picker[] = [
   },
 ];
 
+/** Developers have a form of their own, which may stand alone. */
 const find = (name: Picker['name']): HTMLSelectElement | undefined => {
-  const form = byId('logon');
-  const field = form && fieldOf(form, name);
-  return field instanceof HTMLSelectElement ? field : undefined;
+  const fields = ['logon', 'devlogon'].map(byId).map((form) => form && fieldOf(form, name));
+  return fields.find((field) => field instanceof HTMLSelectElement);
 };
 
 /** A value that the list lacks is a value all the same: a list may not have loaded. */
@@ -77,7 +77,7 @@ export function startPickers(): void {
   for (const picker of pickers) {
     const select = find(picker.name);
     if (!select) continue;
-    if (setting(picker.setting)) select.closest<HTMLElement>('.form-group')?.setAttribute('hidden', '');
+    if (setting(picker.setting)) select.closest<HTMLElement>('#logon .form-group')?.setAttribute('hidden', '');
     preselect(picker);
     load(picker);
   }

@@ -13,11 +13,13 @@ beforeEach(async () => {
 const sent = async () =>
   (await tell<{ path: string; fields: [string, string][] }[]>('log')).filter(({ path }) => !path.startsWith('/test'));
 
-test('a developer log-on that is refused tells why, and an incomplete form sends nothing', async () => {
+test('a developer chooses a database; a log-on that is refused tells why, and an incomplete form sends nothing', async () => {
   document.body.innerHTML = `<form id="devlogon"><input id="user" name="user" required><input id="password" name="password" type="password">
-    <input name="company" value="A"></form><div id="result"></div>`;
+    <input name="company" value="A"><select id="database" name="database"></select></form><div id="result"></div>`;
   installLogonPage();
   const form = document.querySelector('form') as HTMLFormElement;
+  await vi.waitFor(() => expect(form.database).toHaveTextContent('DW_CRUDDW_ARCHIVE'));
+  form.database.value = 'DW_ARCHIVE';
   window.devlogon();
   expect(document.querySelector('.progress-box')).toBeNull();
   expect((await sent()).some(({ fields }) => fields.some(([name]) => name === 'dev'))).toBe(false);
@@ -35,6 +37,7 @@ test('a developer log-on that is refused tells why, and an incomplete form sends
   }
   const request = (await sent()).find(({ fields }) => fields.some(([name]) => name === 'dev'));
   expect(request?.fields.map(([name]) => name)).toEqual(expect.arrayContaining(['user', 'company', 'mode', 'dev', 'locale']));
+  expect(request?.fields).toContainEqual(['database', 'DW_ARCHIVE']);
   expect(sessionStorage.getItem('clientInfo')).toBeNull();
 });
 
