@@ -174,6 +174,13 @@ test('a new database is offered at once and takes a copied table', async () => {
   await page.locator('#tabMain').getByText('Western Europe').waitFor();
 });
 
+test('a button that a server adds opens a page of the administration with its handlers', async () => {
+  const page = await openConsole();
+  await page.evaluate("design.openDialog('People', 'users', { width: 900 })");
+  await dialog(page, 'People').getByRole('gridcell', { name: 'anna', exact: true }).dblclick();
+  await dialog(page, 'User').waitFor();
+});
+
 test('on a phone, too, fields have room for what is entered', async () => {
   const page = await openConsole();
   await page.setViewportSize({ width: 390, height: 844 });

@@ -12,6 +12,9 @@ import { tell } from './tell';
 export const until = (check: () => unknown): Promise<void> => vi.waitFor(async () => expect(await check()).toBeTruthy());
 export const idle = (): Promise<void> => until(() => !$('.datagrid-mask, dialog.progress, .tree [role=status]').length);
 
+// Dialogs fetch this script for their handlers, which the tests import themselves.
+$('<script type="text/plain" src="/scripts/consoleadmin.js"></script>').appendTo(document.head);
+
 /** The design endpoint is one step up from the console's pages. */
 const place = $('<base href="/console/">');
 

@@ -24,7 +24,6 @@ export function openAdministration({ name = '', text = '', iconCls }: MenuEntry)
     width: name === 'system' ? 640 : roomOf(window.innerWidth, 1440),
     height: name === 'system' ? 232 : roomOf(window.innerHeight, 900),
     iconCls,
-    script: 'consoleadmin',
     onLoad: onLoad[name],
   });
 }

@@ -11,7 +11,7 @@ export interface DialogPageOptions {
   width?: number;
   height?: number;
   iconCls?: string;
-  /** The part that brings the handlers of the page: its markup names them. */
+  /** The part that brings the handlers of the page: its markup names them. Without it they are those of the administration. */
   script?: string;
   /** Runs with the dialog when the page stands in it. */
   onLoad?(this: JQuery): void;
@@ -27,7 +27,7 @@ const standing = (): JQuery => $(`#${ID}`);
 const errorIn = (dialog: JQuery): string | undefined => dialog.find('#error').val() as string | undefined;
 
 function openDialog(title: string, name: string, options: DialogPageOptions = {}): void {
-  const { width = 500, height = 500, iconCls, script, onLoad, onClose } = options;
+  const { width = 500, height = 500, iconCls, script = 'consoleadmin', onLoad, onClose } = options;
   const dialog = $('<div></div>').attr('id', ID);
   const showPage = (): void => call('dialog', dialog, 'refresh', `design/${name}`);
   start('dialog', dialog, {
@@ -49,8 +49,7 @@ function openDialog(title: string, name: string, options: DialogPageOptions = {}
       onClose?.();
     },
   });
-  if (script) using(scriptAddress(script), showPage, () => call('dialog', dialog, 'close'));
-  else showPage();
+  using(scriptAddress(script), showPage, () => call('dialog', dialog, 'close'));
 }
 
 /** A page that could not be shown in the former session is read again. */
