@@ -59,11 +59,11 @@ export function selectRow(grid: JQuery, index: number): void {
   else showDetails(grid);
 }
 
-/** Boxes for texts and lists can be typed in, or not where a stored row has its keys. */
+/** A stored row keeps its keys. For a new one all boxes for texts and lists can be typed in; else those that the page has locked stay so. */
 function lockKeys(form: JQuery, keys: string[], isStored: boolean): void {
   for (const { type, name, lock } of fieldsOf(form)) {
     const isKey = keys.includes(name);
-    if (isKey || type === 'textbox' || type === 'combobox') lock(isStored && isKey);
+    if (isKey || (!isStored && (type === 'textbox' || type === 'combobox'))) lock(isStored && isKey);
   }
 }
 

@@ -146,6 +146,17 @@ describe('users', () => {
     expect([(await changes()).length, await column("SELECT USERNAME FROM USERS WHERE USERID = 'mia'")]).toEqual([1, 'Mia']);
   });
 
+  it('what the page itself keeps from being typed into stays so when a stored row is edited', async () => {
+    await open('users');
+    call('textbox', $('#editUser [textboxname=EMAIL]'), 'readonly');
+    const locked = (): boolean[] => ['USERID', 'USERNAME', 'EMAIL'].map((name) => field(name).readOnly);
+    security.editGrid('#gridUser');
+    expect(locked()).toEqual([true, false, true]);
+    design.closeForm($('#editUser'));
+    security.insertGrid('#gridUser');
+    expect(locked()).toEqual([false, false, false]);
+  });
+
   it('only what was entered is saved: the rest may be of another administrator by now', async () => {
     await open('users');
     await query("UPDATE USERS SET ROLE = 'SALES' WHERE USERID = 'emi'");
