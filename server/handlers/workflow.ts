@@ -1,5 +1,7 @@
 // handler/SystemHandle_Flow.ashx: the work lists, the choices of the dialogs, and what users do with their items.
 import { basename } from 'node:path';
+import { literalFor, whereText } from '../../src/data/conditions.ts';
+import type { WhereItem } from '../../src/data/records.ts';
 import { type Columns, type Condition, decodeOnce, readCondition } from '../conditions.ts';
 import { quoted, type Row } from '../database.ts';
 import { sendFile } from '../files.ts';
@@ -54,7 +56,9 @@ const columnsOf = ({ data }: World, table: string): Columns => new Map([...data.
 
 /** A typed "%" may stand in a condition that was not encoded. */
 function conditionOf({ fields, world }: Call, table: string): Condition[] {
-  const condition = readCondition(decodeOnce(fields.get('whereStr')), columnsOf(world, table), () => undefined);
+  const items = fields.json<WhereItem[] | null>('whereItems', null);
+  const text = whereText(fields.get('whereStr'), items, { literal: literalFor('', () => undefined) });
+  const condition = readCondition(decodeOnce(text), columnsOf(world, table), () => undefined);
   return condition ? [condition] : [];
 }
 

@@ -60,6 +60,12 @@ test('a request is drafted, sent, returned, corrected, approved and finished, wi
   expect(said.map(({ USER_ID, STATUS }) => `${USER_ID} ${STATUS}`)).toEqual(['emi P', 'demo NR', 'emi P', 'demo N', 'emi Z']);
 });
 
+test('a list shows what the items of a query panel and a text beside them say', async () => {
+  const whereItems = [{ field: 'FORM_PRESENT_CT', operator: '%%', value: '24157' }];
+  expect(await list('demo', 'ToDoList', { whereItems })).toMatchObject([{ FORM_PRESENT_CT: 'Order 24157' }]);
+  expect(await list('demo', 'ToDoList', { whereItems, whereStr: "FLOW_DESC='Leave'" })).toEqual([]);
+});
+
 test('others can be asked, told, reminded and put in the place of the receiver; the sender can take an item back', async () => {
   const [order] = await list('demo', 'ToDoList', { whereStr: encodeURI("(FORM_PRESENT_CT like '%24157%')") });
   expect(await act('demo', 'Plus', { ...order, SendToIDs: 'U:emi' })).toBe('Asked Emi Sato as well.');
