@@ -27,6 +27,10 @@ export function giveBackFocus(before?: Element | null, top?: HTMLElement): void 
   if (!(isTouch() && isField(place))) place.focus({ preventScroll: true });
 }
 
+/** Whether keys go to a part of the page. A field that has just been hidden or locked loses them only when the browser draws again. */
+export const takesKeys = (part: Element): boolean =>
+  part.contains(document.activeElement) && $(document.activeElement as Element).is(':visible:not(:disabled)');
+
 /** For what takes the keyboard at once, but not the very key at which a page script opens it: that is typed where it was pressed. */
 export function afterKey(work: () => void): void {
   const { event } = window;

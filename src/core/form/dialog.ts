@@ -1,6 +1,7 @@
 // The form as a dialog: shown with the keyboard inside it, and tidied up when it has gone.
 import $ from 'jquery';
 import { keyFields } from '../../data/records';
+import { takesKeys } from '../../kit/focus';
 import { gridsOf } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { showAdded } from '../datagrid/selection';
@@ -19,7 +20,7 @@ function isGiven({ element, name, label }: ShownField, keys?: string): boolean {
 /** With a mouse at hand the first field to be filled is ready for typing; on a phone that would raise the keyboard over the form. */
 function focusFirst(form: Form): void {
   const { element } = form;
-  if (document.activeElement !== element && element.contains(document.activeElement)) return;
+  if (document.activeElement !== element && takesKeys(element)) return;
   const free = fieldsOf(form).filter((field) => $(field.element).is(':visible:enabled') && !field.element.hasAttribute('readonly'));
   const first = (free.find((field) => !isGiven(field, form.options.keys)) ?? free[0])?.element;
   if (call(form, 'status') !== 'view' && first && window.matchMedia('(pointer: fine)').matches) first.focus({ preventScroll: true });

@@ -1076,6 +1076,16 @@ it('leaves the keyboard in a frame of the form, such as an editor for texts, whe
   expect(document.activeElement).toBe(frame);
 });
 
+it('keeps the keyboard when a page script hides the field that has it right before the dialog has come in', async () => {
+  const endFades = holdFades();
+  showOrders();
+  $form().addClass('fade').form('open', { row: {}, status: 'inserted' });
+  await until(() => $form().get(0)?.contains(document.activeElement));
+  input('REMARK').trigger('focus').hide();
+  expect(endFades()).toBe(true);
+  expect($form().find(':visible').addBack().get()).toContain(document.activeElement);
+});
+
 it('a query that is asked for again while it is still on its way out keeps the keyboard, and has one shade', async () => {
   showOrders({ master: "queryMode:'dialog',queryObj:'dq'" });
   $(dialog('dq', '', field('REMARK')))

@@ -1,7 +1,7 @@
 // How forms look and open on responsive pages.
 import $ from 'jquery';
 import { messageMarkup } from '../../data/markup';
-import { afterKey } from '../focus';
+import { afterKey, takesKeys } from '../focus';
 import type { DialogSteps, FormSkin } from '../skin';
 import { openDialogs } from './dialogs';
 
@@ -12,7 +12,7 @@ interface Kit {
 
 const kitOf = (dialog: Element): Kit | undefined => $(dialog).data('bs.modal');
 /** Nothing matches `:focus` while another window is in front, or the keyboard is in a frame of the dialog. */
-const holdsFocus = (dialog: Element): boolean => document.activeElement !== dialog && dialog.contains(document.activeElement);
+const holdsFocus = (dialog: Element): boolean => document.activeElement !== dialog && takesKeys(dialog);
 const TOOLBAR = 'div.dataform-toolitem';
 const isDialog = (form: Element): boolean => form.classList.contains('modal');
 /** Also one that is still fading in. */

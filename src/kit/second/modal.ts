@@ -1,7 +1,7 @@
 // Opens and closes dialogs of the second page kit. They may stand one over another: the top one has the focus and the keys.
 import $ from 'jquery';
 import { noteChange } from '../doublePress';
-import { afterKey, giveBackFocus, goRound } from '../focus';
+import { afterKey, giveBackFocus, goRound, takesKeys } from '../focus';
 import type { DialogSteps } from '../skin';
 
 /** What is used of the kit's script; the other kit's plug-ins have the same names. */
@@ -64,9 +64,9 @@ const SETTINGS = {
 
 /** Whatever its own steps do, the keyboard goes on in the dialog on top. */
 function arrived(dialog: HTMLElement): void {
-  if (dialog.contains(document.activeElement)) return;
+  if (takesKeys(dialog)) return;
   stateOf(dialog).steps?.opened();
-  if (open[open.length - 1] === dialog && !dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true });
+  if (open[open.length - 1] === dialog && !takesKeys(dialog)) dialog.focus({ preventScroll: true });
 }
 
 /** It stands on top from now on, whoever has opened it; `false` when it does already. */
