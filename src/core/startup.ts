@@ -39,6 +39,10 @@ function wrapTablesOfApplePhones(): void {
   for (const table of $('.table-responsive').get()) if (!$(table).closest('.modal').length) $(table).parent().addClass('ios-table-wrapper');
 }
 
+let stands = false;
+/** Whether the controls of the page's markup have started: what starts now is a page script's, or belongs to another record. */
+export const pageStands = (): boolean => stands;
+
 export function startPage(): void {
   ignoreWheel();
   wrapTablesOfApplePhones();
@@ -46,6 +50,7 @@ export function startPage(): void {
   for (const start of before) start();
   startControls(family().started);
   startControls(['datagrid'], 'initQuery');
+  stands = true;
   adviseAuthor();
 }
 

@@ -174,6 +174,20 @@ it('checks and searches by the value that each field has, whatever stands around
   ]);
 });
 
+it('a grid that starts anew, as details do with each record, shows all its rows, and the search beside it says so', async () => {
+  shows(`<div class="field"><label class="form-field" data-options="field:'RegionID',operator:'=',defaultValue:'constant[2]'"></label>
+      <input class="form-control" name="RegionID"></div>
+    <div><table class="semantic-datagrid" data-options="remoteName:'sBasic.Region',queryObj:'df',queryMode:'panel'"><thead><tr></tr></thead></table></div>`);
+  const [form, grid] = [$('#df'), $('.semantic-datagrid')];
+  const seen = (): unknown[] => [form.form('getRow').RegionID, grid.datagrid('options').whereItems?.length ?? 0];
+  expect(seen()).toEqual(['2', 0]);
+  form.find('input').val('5');
+  form.form('query');
+  expect(seen()).toEqual(['5', 1]);
+  grid.datagrid({});
+  expect(seen()).toEqual(['2', 0]);
+});
+
 it('a list shows what its columns make of the rows, and its button stays after a failure', async () => {
   const alert = vi.spyOn($, 'alert').mockReturnValue();
   const seen: unknown[] = [];

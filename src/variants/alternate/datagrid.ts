@@ -18,7 +18,7 @@ import type { GridProfile } from '../../core/datagrid/model';
 import { gather, leaveEmptyPage, tellLoaded } from '../../core/datagrid/reading';
 import type { DatasetResult, Row } from '../../data/records';
 import { createObj } from '../../kit/control/registry';
-import { commands, readonly, showToolsOf } from '../shared/grids';
+import { beginQuery, commands, readonly, showToolsOf } from '../shared/grids';
 
 const profile: GridProfile = {
   type: 'datagrid',
@@ -29,7 +29,7 @@ const profile: GridProfile = {
   source: () => $,
   commands,
   keys: [],
-  start: [showToolsOf('.datagrid-btn'), startReading],
+  start: [showToolsOf('.datagrid-btn'), startReading, beginQuery],
   leave: [],
   read: [gather],
   loaded: [leaveEmptyPage, tellLoaded],

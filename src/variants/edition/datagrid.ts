@@ -23,7 +23,7 @@ import { allHold } from '../../data/conditions';
 import type { ChangeSet, LoadParams, Row } from '../../data/records';
 import { openingStatus } from '../../data/workflow/opening';
 import { createObj } from '../../kit/control/registry';
-import { commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
+import { beginQuery, commands, readonly, showTools, tellBeforeLoad } from '../shared/grids';
 import { conditionOf } from './conditions';
 import { dialect, members } from './transport';
 
@@ -74,7 +74,7 @@ const profile: GridProfile = {
   source: () => $,
   commands,
   keys: [],
-  start: [showTools, startReading],
+  start: [showTools, startReading, beginQuery],
   leave: [],
   read: [handOver, gather, writeMembers, askPage],
   loaded: [leaveEmptyPage, tellLoaded],

@@ -76,6 +76,28 @@ it('a grid alone reads under a name of its own for the table, and page scripts f
   expect($('.bootstrap-datagrid').datagrid('options').whereStr).toBe("ProductID='2'");
 });
 
+it('the details of another record are all there, and their query panel is as it began', async () => {
+  document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS'">
+    <div id="dq" class="bootstrap-form"><div><label class="form-field" data-options="field:'LINE_NO',operator:'='"></label></div>
+    <div class="form-editor"><input class="form-control" name="LINE_NO"></div></div>
+    <div><table id="dgLines" class="bootstrap-datagrid" data-options="remoteName:'sOrders.ORDER_LINES',parentObject:'df',queryObj:'dq',queryMode:'panel'"><thead><tr></tr></thead></table></div></div>`;
+  startControls(['form', 'datagrid']);
+  const [lines, entry] = [$('#dgLines'), $('#dq input')];
+  const [one, other] = await tell<Row[]>('query', {
+    sql: 'select ORDER_NO, count(*) LINES from ORDER_LINES group by ORDER_NO having LINES > 1 limit 2',
+  });
+  const open = async (row: Row): Promise<void> => {
+    $('#df').form('open', { row, status: 'updated', keys: 'ORDER_NO' });
+    await vi.waitFor(() => expect(lines.datagrid('getRows')).toHaveLength(row.LINES as number));
+  };
+  await open(one);
+  entry.val('1');
+  $('#dq').form('query');
+  await vi.waitFor(() => expect(lines.datagrid('getRows')).toHaveLength(1));
+  await open(other);
+  expect(entry.val()).toBe('');
+});
+
 it('rows that wait in a grid keep a page on screen whose session has ended', async () => {
   document.body.innerHTML = `<div><table class="bootstrap-datagrid" data-options="remoteName:'sBasic.Products'"><thead><tr></tr></thead></table></div>`;
   startControls(['datagrid']);

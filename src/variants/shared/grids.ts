@@ -1,8 +1,9 @@
 // What grids do on pages that the application server delivers.
 import { shownCommands } from '../../core/datagrid/engine';
-import { gridsOf } from '../../core/datagrid/grid';
+import { call, gridsOf } from '../../core/datagrid/grid';
 import type { Read, RowCommands, Step } from '../../core/datagrid/model';
 import { family } from '../../core/family';
+import { pageStands } from '../../core/startup';
 
 /** A grid that is only for reading has no commands in its rows, and no tool buttons either. */
 export const commands: RowCommands = (options) => (options.readonly ? [] : shownCommands(options));
@@ -18,6 +19,12 @@ export const showToolsOf =
   };
 
 export const showTools = showToolsOf('');
+
+/** A grid that starts later reads all its rows: the search beside it begins anew, too. */
+export const beginQuery: Step<void> = (grid) => {
+  if (pageStands()) call(grid, 'initQuery');
+  return true;
+};
 
 /** The handler may change the read, and cannot stop it. */
 export const tellBeforeLoad =
