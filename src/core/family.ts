@@ -1,4 +1,5 @@
 // The family of controls that a document belongs to: no page mixes two. Its bundle sets this record before any control starts.
+import type { LoadParams } from '../data/records';
 import type { Skin } from '../kit/skin';
 
 export interface Family {
@@ -10,6 +11,8 @@ export interface Family {
   started: readonly string[];
   /** How the page kit draws what grids and forms need. */
   skin: Skin;
+  /** Writes into a list's read what the page's handler finds there, too; what it answers runs after the handler. */
+  spellOut?(params: LoadParams): () => void;
 }
 
 let current: Family | undefined;

@@ -53,7 +53,9 @@ function paramsOf(options: ListOptions): LoadParams {
 function read(list: HTMLElement, further?: (page?: number) => void): void {
   const options = optionsFor(list);
   const params = paramsOf(options);
+  const settle = family().spellOut?.(params);
   guard('datalist onBeforeLoad', list, () => options.onBeforeLoad?.call(contextOf(list), params), undefined);
+  settle?.();
   const asked = rowSets.get(list)?.read(params, {
     success(answer) {
       options.keys = answer.keys;

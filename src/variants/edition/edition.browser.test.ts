@@ -76,6 +76,24 @@ it('a grid alone reads under a name of its own for the table, and page scripts f
   expect($('.bootstrap-datagrid').datagrid('options').whereStr).toBe("ProductID='2'");
 });
 
+it.each<[what: string, condition: string, change: (params: Record<string, unknown>) => unknown, expected: string]>([
+  [
+    'adds to the condition that it finds as text',
+    "whereItems:[{field:'ProductID',operator:'in',value:'2,3,4,5,6'}]",
+    (params) => (params.whereStr += ' and ProductID>3'),
+    '456',
+  ],
+  ['puts another one in its place', "whereStr:'ProductID<4'", (params) => (params.whereStr = 'ProductID in (8,9)'), '89'],
+])("a list's handler %s", async (_what, condition, change, expected) => {
+  page.narrow = (params) => void change(params as Record<string, unknown>);
+  document.body.innerHTML = `<div class="bootstrap-datalist" data-options="remoteName:'sBasic.Products',pageSize:2,pagination:true,onBeforeLoad:narrow,
+    ${condition},columns:[{field:'ProductID'}]"></div>`;
+  startControls(['datalist']);
+  await vi.waitFor(() => expect($('.list-item')).toHaveLength(2));
+  $('.datalist-next').trigger('click');
+  await vi.waitFor(() => expect($('.list-item').text()).toBe(expected));
+});
+
 it('the details of another record are all there, and their query panel is as it began', async () => {
   document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS'">
     <div id="dq" class="bootstrap-form"><div><label class="form-field" data-options="field:'LINE_NO',operator:'='"></label></div>

@@ -1,6 +1,6 @@
 // Where the rows of these pages come from and go to: the server's data handler, in the edition's dialect.
 import $ from 'jquery';
-import { markerOf } from '../../core/family';
+import { family, markerOf } from '../../core/family';
 import { optionsNow } from '../../core/links';
 import { createSubmitFile } from '../../core/upload';
 import { allHold } from '../../data/conditions';
@@ -29,6 +29,17 @@ function tableOf(remoteName: string): string {
 const where: Where = (whereStr, whereItems) => allHold(whereStr, whereItems.length ? conditionOf({ whereItems }) : '');
 /** A grid tells its page script the members before it reads: they are the server's already. */
 export const members = (params: LoadParams): LoadParams => ('whereString' in params ? params : membersOf(params, where));
+
+/** A list's handler finds the whole condition as text. What it leaves as it was is written anew from what the read then says. */
+family().spellOut = (params) => {
+  const { whereStr } = params;
+  const shown = members(params);
+  Object.assign(params, { includeRows: true, whereStr: shown.whereStr, queryWord: shown.queryWord });
+  return () => {
+    if (params.whereStr === shown.whereStr) params.whereStr = whereStr;
+    if (params.queryWord === shown.queryWord) params.queryWord = undefined;
+  };
+};
 
 export const dialect = editionDialect(tableOf);
 Object.assign($, { submitFile: createSubmitFile({ wire: dialect.upload, address: () => $.url_file_upload, send: sendFile }) });
