@@ -11,24 +11,28 @@ function drawMap(element: HTMLElement, options: Record<string, unknown>): void {
   map?.call($(element), 'setValue', options.value);
 }
 
-const PLACEHOLDERS = '.barcode, .qrcode, .map';
+/** What draws each of them, by its class. A family may add its own. */
+export const placeholders: Record<string, (element: HTMLElement, options: Record<string, unknown>) => unknown> = {
+  barcode: (element, options) => drawBarcode(element, options as unknown as BarcodeOptions),
+  qrcode: (element, options) => drawQrCode(element, options as unknown as QrOptions),
+  map: drawMap,
+};
+const selector = (): string => `.${Object.keys(placeholders).join(', .')}`;
 
 /** Draws what the placeholders inside a row, or inside several, ask for. */
 export function renderRow(row: JQuery): void {
-  for (const element of row.find(PLACEHOLDERS).get()) {
+  for (const element of row.find(selector()).get()) {
     if (element.firstChild) continue;
     guard(
       'datagrid',
       element,
       () => {
-        const options = $.parseOptions(element);
-        if (element.classList.contains('barcode')) void drawBarcode(element, options as unknown as BarcodeOptions);
-        else if (element.classList.contains('qrcode')) void drawQrCode(element, options as unknown as QrOptions);
-        else drawMap(element, options);
+        const kind = Object.keys(placeholders).find((name) => element.classList.contains(name));
+        if (kind) placeholders[kind](element, $.parseOptions(element));
       },
       undefined,
     );
   }
 }
 
-export const hasPlaceholders = (section: Element): boolean => section.querySelector(PLACEHOLDERS) !== null;
+export const hasPlaceholders = (section: Element): boolean => section.querySelector(selector()) !== null;

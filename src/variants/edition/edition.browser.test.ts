@@ -94,6 +94,18 @@ it.each<[what: string, condition: string, change: (params: Record<string, unknow
   await vi.waitFor(() => expect($('.list-item').text()).toBe(expected));
 });
 
+it("a page's own formatter writes places for a signature and a map", async () => {
+  const geomap = vi.fn();
+  Object.assign($.fn, { geomap });
+  page.places = () => `<div class="signature" data-options="value:'ASCII3Csvg/ASCII3E',format:'svg',height:40"></div>
+    <div class="bootstrap-geomap" data-options="address:true,value:'Ulm'"></div>`;
+  document.body.innerHTML = `<div><table class="bootstrap-datagrid" data-options="remoteName:'sBasic.Region'"><thead><tr>
+    <th data-options="field:'RegionID',formatter:places"></th></tr></thead></table></div>`;
+  startControls(['datagrid']);
+  await vi.waitFor(() => expect($('.signature img').first().attr('src')).toContain('svg'));
+  expect(geomap.mock.calls.slice(0, 2)).toEqual([[expect.objectContaining({ address: true })], ['setValue', 'Ulm']]);
+});
+
 it('the details of another record are all there, and their query panel is as it began', async () => {
   document.body.innerHTML = `<div id="df" class="bootstrap-form" data-options="remoteName:'sOrders.ORDERS'">
     <div id="dq" class="bootstrap-form"><div><label class="form-field" data-options="field:'LINE_NO',operator:'='"></label></div>

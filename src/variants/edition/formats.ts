@@ -1,5 +1,6 @@
 // The format words of grid columns.
 import $ from 'jquery';
+import { placeholders } from '../../core/datagrid/placeholders';
 import { signatureAddress } from '../../data/fields/signature';
 import { toMarkup } from '../../data/formats/pieces';
 import * as formats from '../../data/formats/words';
@@ -31,3 +32,10 @@ const list = [
 ];
 
 $.getFormatValue = (value, _row, word, title) => (word ? toMarkup(formats.show(list, value, word, title)) : value);
+
+// Formatters of page scripts write the places of maps and signatures in their own way.
+Object.assign(placeholders, {
+  'bootstrap-geomap': placeholders.map,
+  signature: (element: HTMLElement, { value, format, height }: Record<string, unknown>) =>
+    $(element).html(`${$.getFormatValue(value, {}, `signature;${format}:${height}`)}`),
+});
