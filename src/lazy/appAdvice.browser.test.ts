@@ -294,7 +294,8 @@ it('names the field that a look-up is to fill and that its record lacks', () => 
     const old = "columnMatches:[{sourceFieldName:'Price',targetFieldName:'Sum'}]";
     document.body.innerHTML = `${grid('', column(one))}<div id="df" class="bootstrap-form">${field}<input class="form-control" name="Name">
       ${[matches(other), old].map((own, at) => `<input id="c${at}" class="form-control bootstrap-refval" name="Code${at}" data-options="${lookup(own)}">`).join('')}</div>
-      <div class="tarn-msgpush" data-options="users:'demo'"></div>`;
+      <div class="tarn-msgpush" data-options="users:'demo'"></div>
+      <table><tr><td><div class="bootstrap-geomap" data-options="address:true,value:'Ulm'"></div></td></tr></table>`;
     checkPage();
   };
   page('Nam', 'Nmae');

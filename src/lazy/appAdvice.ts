@@ -71,8 +71,8 @@ const words: Vocabulary = {
   ...byId,
   marker,
   attribute: 'data-options',
-  /** Work lists have operations and options of their own, and cards and push messages a class of their own. */
-  except: '.flowgrid, .tarn-card, .tarn-msgpush',
+  /** Work lists and the maps in rows have options of their own, and cards and push messages a class of their own. */
+  except: '.flowgrid, .tarn-card, .tarn-msgpush, td .bootstrap-geomap:not([name])',
   read: (element) => $.parseOptions(element),
   controls: CONTROLS,
   any: {
