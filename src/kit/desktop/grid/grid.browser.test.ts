@@ -160,6 +160,17 @@ it('an edit begins in the cell that was pressed', () => {
   expect(document.activeElement).toHaveValue('0');
 });
 
+it('a changed row looks as its page wants it for what it holds now', () => {
+  show({ data: few(), rowStyler: (_index, { AMOUNT }) => (Number(AMOUNT) < 1 ? 'color:red' : undefined) });
+  const red = (): number[] => [...document.querySelectorAll<HTMLTableRowElement>('tr[style="color:red"]')].map(({ rowIndex }) => rowIndex);
+  expect(red()).toEqual([2, 3, 2, 3]); // in both tables
+  call('datagrid', grid(), 'beginEdit', { index: 1, field: 'AMOUNT' });
+  type('4');
+  call('datagrid', grid(), 'endEdit');
+  call('datagrid', grid(), 'updateRow', { index: 0, row: { AMOUNT: 0 } });
+  expect(red()).toEqual([1, 3, 1, 3]);
+});
+
 it('a row that does not validate stays in edit; one that was added for it goes with the edit', async () => {
   show({ data: few() });
   call('datagrid', grid(), 'appendRow', { NO: 4 });

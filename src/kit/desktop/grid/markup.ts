@@ -81,6 +81,12 @@ export function cellDrawer(grid: Grid): (cell: HTMLTableCellElement, column: Col
   };
 }
 
+/** What gives the style of a whole row, as the page wants it for what the row holds now; nothing where the page has none. */
+export function rowStyle(grid: Grid, safely = tellOnce(grid)): ((row: Row, index: number) => string) | undefined {
+  const { rowStyler } = grid.options;
+  return rowStyler && ((row, index) => safely('rowStyler', () => rowStyler(index, row) || '', ''));
+}
+
 let made = 0;
 
 /**
@@ -89,7 +95,7 @@ let made = 0;
  */
 export function rowMarkup(grid: Grid): (from: number, to: number) => string[] {
   const safely = tellOnce(grid);
-  const { options, set, parts, selected } = grid;
+  const { set, parts, selected } = grid;
   const isOne = parts.length === 1;
   const cellsOf = (part: Part): ((row: Row, index: number) => string) => {
     const role = isOne || part === parts[0] ? '' : ' role="gridcell"';
@@ -104,13 +110,12 @@ export function rowMarkup(grid: Grid): (from: number, to: number) => string[] {
     };
   };
   const makers = parts.map(cellsOf);
-  const { rowStyler } = options;
+  const styleOf = rowStyle(grid, safely);
   return (from, to) => {
     const texts = parts.map(() => '');
     for (let index = from; index < to; index += 1) {
       const row = set.rows[index];
-      const style = rowStyler && safely('rowStyler', () => rowStyler(index, row), undefined);
-      const own = `${selected.has(row) ? ' class="selected"' : ''}${style ? attribute('style', style) : ''}`;
+      const own = `${selected.has(row) ? ' class="selected"' : ''}${attribute('style', styleOf?.(row, index))}`;
       const state = selected.has(row) ? ' aria-selected="true"' : '';
       made += 1;
       texts[0] += `<tr${state}${isOne ? '' : ` aria-owns="row-${made}"`}${own}>${makers[0](row, index)}</tr>`;

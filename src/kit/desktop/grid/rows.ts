@@ -7,7 +7,7 @@ import { markLine, markLines } from '../../unstored';
 import { isNumbers, leastWidths, partOf } from './columns';
 import { type Column, columnsOf, type Grid, linesOf } from './grid';
 import { addLine } from './head';
-import { cellDrawer, isLong, rowMarkup, rowNumber } from './markup';
+import { cellDrawer, isLong, rowMarkup, rowNumber, rowStyle } from './markup';
 
 /** Rows stand in blocks: the browser passes over those out of sight, and draws only that one anew in which something has changed. */
 const BLOCK = 10;
@@ -63,8 +63,10 @@ export const drawSigns = (grid: Grid): void => markLines(grid.view, grid.set.row
 export function redrawRow(grid: Grid, index: number, columns?: readonly Column[], shown = grid.set.rows[index]): void {
   const row = grid.set.rows[index];
   const draw = cellDrawer(grid);
+  const styleOf = columns ? undefined : rowStyle(grid);
   linesOf(grid, index).forEach((line, i) => {
     markLine(line, row);
+    if (styleOf) line.setAttribute('style', styleOf(row, index)); // to the letter: a style sheet may look for it
     grid.parts[i].columns.forEach((column, at) => {
       if (!columns || columns.includes(column)) draw(line.cells[at], column, shown, index);
     });
