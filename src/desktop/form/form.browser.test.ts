@@ -881,6 +881,12 @@ it('a record that a form edits alone is locked meanwhile; whoever finds it locke
   press('order', 'close');
   await until(() => status('order') === 'view');
   expect(await locks()).toEqual([1, 1]);
+  press('order', 'edit_row');
+  await until(async () => (await locks())[0] === 2);
+  await idle();
+  call('form', $('#order'), 'reload');
+  await until(() => status('order') === 'view');
+  await until(async () => (await locks())[1] === 2);
   await tell('lock', { user: 'anna', remoteName: 'sOrders.ORDERS', row: { ORDER_NO: 1 } });
   await tell('next', { match: 'mode=addLock', hold: true });
   press('order', 'edit_row');

@@ -113,7 +113,7 @@ export function reload(form: Form, asked?: number): void {
           return;
         }
         Object.assign(options, { keys, page: isPresent ? at : wanted });
-        record.opened = rows[0] ?? {};
+        record.turnTo(rows[0] ?? {}, () => isEdited(form) && release(form)); // a page script may read anew what its user edits
         call('form', set, 'loadRow', record.opened);
         call('form', set, 'status', 'view');
         if (pager && !isPresent) start('pager', pager, { total, page: wanted });
