@@ -292,6 +292,36 @@ withKeys('locks each row in place as long as somebody needs it', async () => {
   expect([await remarks(), (await unlocked())[3]]).toEqual(['a new c', '[{"ORDER_NO":3}]']);
 });
 
+it('a row that has left the list is free again, unless the form still edits it', async () => {
+  const form = formMarkup('order', 'panel', "remoteName:'sOrders.ORDERS'", [['ORDER_NO'], ['REMARK']]);
+  const freed = async (): Promise<string> => (await sent('removeLock')).map(({ rows }) => rows).join(' ');
+  const showFrom = async (number: number): Promise<void> => {
+    Object.assign(call('datagrid', grid(), 'options'), { whereStr: `ORDER_NO>=${number}` });
+    call('datagrid', grid(), 'load');
+    await until(() => cells('orders').startsWith(`${number}:`));
+    await idle();
+  };
+  await open('recordLock:true,autoApply:true');
+  call('datagrid', grid(), 'edit_row', 0);
+  await until(async () => (await sent('addLock')).length === 1);
+  await idle();
+  await showFrom(2);
+  await until(async () => (await freed()) === '[{"ORDER_NO":1}]');
+  call('datagrid', grid(), 'delete_row', 0);
+  await told('Confirm to');
+  await until(async () => (await freed()) === '[{"ORDER_NO":1}] [{"ORDER_NO":2}]');
+  await open("recordLock:true,autoApply:true,editForm:'order'", form);
+  call('datagrid', grid(), 'edit_row', 0);
+  await until(async () => (await sent('addLock')).length === 3);
+  await idle();
+  type('order', 'REMARK', 'typed');
+  await showFrom(3);
+  expect((await sent('removeLock')).length).toBe(2);
+  press('order', 'submit');
+  await until(async () => (await freed()).endsWith(' [{"ORDER_NO":1}]'));
+  expect(await remarks()).toBe('typed c');
+});
+
 withKeys('a line in edit is free again when the deletion of its order was begun, and refused', async () => {
   await open('autoApply:true', LINES.replace('autoApply', 'recordLock:true,autoApply'));
   choose('orders', 0);

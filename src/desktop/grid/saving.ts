@@ -99,7 +99,9 @@ export function freeRows(grid: Grid): void {
   const { set } = grid;
   const opened = editedIn(grid);
   const edited = grid.edits.map(({ row }) => row);
-  set.unlock(set.lockedRows.filter((row) => !edited.includes(row) && set.rows[set.indexOf(row)] !== opened && !set.keepsLock(row)));
+  // The rows may have been read anew since, or have left the list.
+  const isOpened = (row: Row): boolean => (set.rows[set.indexOf(row)] ?? row) === opened;
+  set.unlock(set.lockedRows.filter((row) => !edited.includes(row) && !isOpened(row) && !set.keepsLock(row)));
 }
 
 /**
