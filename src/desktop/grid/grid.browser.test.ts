@@ -322,6 +322,61 @@ it('a row that has left the list is free again, unless the form still edits it',
   expect(await remarks()).toBe('typed c');
 });
 
+withKeys('a page script that shows or reads other rows takes nothing that is entered below the former one', async () => {
+  const lock = async (): Promise<number> => (await sent('addLock')).length - (await sent('removeLock')).length;
+  const readFrom = (number: number): void => {
+    Object.assign(call('datagrid', grid(), 'options'), { whereStr: `ORDER_NO>=${number}` });
+    call('datagrid', grid(), 'load');
+  };
+  const showSecond = async (product: string): Promise<void> => {
+    choose('orders', 0);
+    await until(() => cells('lines').startsWith('1:'));
+    call('datagrid', grid('lines'), 'edit_row', 0);
+    await userEvent.keyboard(product);
+    for (const operation of ['selectRow', 'select_row'] as const) call('datagrid', grid(), operation, 1);
+  };
+  await open('', LINES.replace('autoApply', 'recordLock:true,autoApply'));
+  await showSecond('5');
+  await until(() => cells('lines') === '1:2');
+  expect([await lines(), await lock(), call('datagrid', grid(), 'getSelectedIndex')]).toEqual(['1:1:5 2:1:2', 0, 1]);
+  call('datagrid', grid('lines'), 'edit_row', 0);
+  await userEvent.keyboard('7');
+  readFrom(3);
+  await until(() => cells('orders') === '3:c');
+  await idle();
+  await userEvent.keyboard('{Enter}');
+  await until(async () => (await lines()) === '1:1:5 2:1:7');
+
+  await open('', LINES.replace('autoApply:true', 'autoApply:false'));
+  await showSecond('6');
+  await told('save data first');
+  expect([cells('lines'), call('datagrid', grid(), 'getSelectedIndex')]).toEqual(['1:6', 0]);
+});
+
+withKeys('what is being entered below a row goes with it when that is deleted, or dropped before it was stored', async () => {
+  await query("insert into DELIVERIES (ORDER_NO, LINE_NO, DELIVERY_NO, WAREHOUSE) values (1, 1, 1, 'north')");
+  const deliveries = gridMarkup('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", ["'WAREHOUSE',editor:'textbox'"]);
+  await open('autoApply:true', LINES + deliveries);
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  choose('lines', 0);
+  await until(() => cells('deliveries') === 'north');
+  call('datagrid', grid('deliveries'), 'edit_row', 0);
+  await userEvent.keyboard('south');
+  press('orders', 'delete_row');
+  await told('Confirm to');
+  await until(() => cells('lines') === '1:2' && !cells('deliveries'));
+
+  await open('', LINES);
+  press('orders', 'insert_row');
+  await userEvent.keyboard('d{Enter}');
+  await idle();
+  press('lines', 'insert_row');
+  await userEvent.keyboard('4');
+  call('datagrid', grid(), 'reload');
+  await until(() => cells('orders') === '2:b 3:c' && !cells('lines'));
+});
+
 withKeys('a line in edit is free again when the deletion of its order was begun, and refused', async () => {
   await open('autoApply:true', LINES.replace('autoApply', 'recordLock:true,autoApply'));
   choose('orders', 0);

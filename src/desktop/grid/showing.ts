@@ -7,12 +7,19 @@ import { select } from '../../kit/desktop/grid/selection';
 import type { PanelOptions } from '../../kit/desktop/panel';
 import { page } from '../page';
 import { detailsOf, editedIn, formOf, type Grid, gridsOf, isMain, masterOf, meant, optionsFor, tableOf, withDetails } from './grid';
-import { leaveForm } from './leaving';
+import { leaveDetails, leaveForm } from './leaving';
 import { takeUp } from './saving';
 import type { Binding } from './types';
 
 /** The row that each grid shows beside itself. */
 const shown = new WeakMap<Grid, Row>();
+/** The list in which that stood, if it is stored: below another master it is another one. */
+const listOf = new WeakMap<Grid, Grid['set'] | false>();
+
+function noteShown(grid: Grid, row: Row): void {
+  shown.set(grid, row);
+  listOf.set(grid, !grid.set.isNew(row) && grid.set);
+}
 
 /** Whether a detail of a list has a row there to belong to: none may be chosen yet. */
 export const hasMaster = (detail: Grid): boolean => {
@@ -37,7 +44,7 @@ export function startAnew(grid: Grid, binding: Pick<Binding, 'parentTable' | 'pa
 
 /** Each detail reads the rows that belong to this one. One in which the user is at work already shows them. */
 export function bindDetails(grid: Grid, row: Row): void {
-  shown.set(grid, row);
+  noteShown(grid, row);
   for (const detail of gridsOf(detailsOf(grid.element.id))) {
     const { set, options } = detail;
     const { parentRow } = options;
@@ -53,11 +60,34 @@ export function bindDetails(grid: Grid, row: Row): void {
 export const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
   call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
 
+/** Whether something is being entered below the row that is shown, or waits there. */
+const isAtWorkBelow = ({ element }: Grid): boolean =>
+  gridsOf(detailsOf(element.id))
+    .flatMap(withDetails)
+    .some(({ edits, set }) => edits.length > 0 || set.waits);
+
+/** Until what is entered below the former row has ended, that stays the selected one. */
+function selectLater(grid: Grid, row: Row, former: Row | undefined): void {
+  const isSelected = grid.selected.has(row);
+  if (isSelected) select(grid, former ? [former] : []);
+  leaveDetails(grid.element.id, () => {
+    const at = grid.set.indexOf(row); // the rows may have been read anew
+    if (isSelected) call('datagrid', grid.element, 'selectRow', at);
+    call('datagrid', grid.element, 'select_row', at);
+  });
+}
+
 export function selectRow(set: JQuery, index?: number): void {
   for (const grid of gridsOf(set)) {
     const at = meant(grid, index);
     const row = grid.set.rows[at];
     if (!row) continue;
+    const before = shown.get(grid);
+    const former = before && grid.set.rows[grid.set.indexOf(before)];
+    if (former !== row && isAtWorkBelow(grid)) {
+      selectLater(grid, row, former); // a page script asks: its user would have left the details
+      continue;
+    }
     if (formOf(grid).length) {
       if (editedIn(grid) !== row) leaveForm(grid, () => openForm(grid, row, 'select'));
     } else if (optionsFor(grid).editOnEnter) call('datagrid', grid.element, 'edit_row', at);
@@ -78,12 +108,14 @@ export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.s
 
 /** A row that could not be deleted takes its place again, unless its user has begun something in the next one. */
 export function showAgain(grid: Grid, row: Row): void {
-  const details = gridsOf(detailsOf(grid.element.id)).flatMap(withDetails);
-  if (!editedIn(grid) && !details.some(({ edits, set }) => edits.length || set.waits)) turnTo(grid, row);
+  if (!editedIn(grid) && !isAtWorkBelow(grid)) turnTo(grid, row);
 }
 
 /** Changes that wait below a row that could not be read go with the record all the same. */
 const mayBeThere = ({ element, set }: Grid): boolean => !!set.unread && gridsOf(detailsOf(element.id)).some((detail) => detail.set.waits);
+
+/** The row shown has only left its list, and its user goes on below it. */
+const isLeftAtWork = (grid: Grid): boolean => listOf.get(grid) === grid.set && isAtWorkBelow(grid);
 
 const differs = (now: Row, row: Row): boolean => Object.keys(now).some((field) => now[field] !== row[field]);
 
@@ -92,11 +124,11 @@ export function clearShown(grid: Grid): void {
   const row = shown.get(grid);
   const now = row && grid.set.rows[grid.set.indexOf(row)];
   if (now && differs(now, row) && formOf(grid).length && !editedIn(grid)) {
-    shown.set(grid, now);
+    noteShown(grid, now);
     openForm(grid, now, 'select');
   }
   if (now && !grid.selected.size) select(grid, [now]);
-  else if (row && !now && !editedIn(grid) && !mayBeThere(grid)) turnTo(grid, undefined);
+  else if (row && !now && !editedIn(grid) && !mayBeThere(grid) && !isLeftAtWork(grid)) turnTo(grid, undefined);
 }
 
 /** One row needs no list beside it. */
