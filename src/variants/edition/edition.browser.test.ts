@@ -92,6 +92,10 @@ it.each<[what: string, condition: string, change: (params: Record<string, unknow
   await vi.waitFor(() => expect($('.list-item')).toHaveLength(2));
   $('.datalist-next').trigger('click');
   await vi.waitFor(() => expect($('.list-item').text()).toBe(expected));
+  const [{ fields }] = (await tell<{ fields: [string, string][] }[]>('log')).slice(-1);
+  expect(fields.slice(3).map(([name]) => name)).toEqual(
+    ['rows', 'page', 'includeRows', 'whereStr', 'whereString', 'whereItems', 'parentTable', 'parentRow', 'queryWord'], // in the server's order
+  );
 });
 
 it("a page's own formatter writes places for a signature and a map", async () => {

@@ -37,7 +37,7 @@ family().spellOut = (params) => {
   Object.assign(params, { includeRows: true, whereStr: shown.whereStr, queryWord: shown.queryWord });
   return () => {
     if (params.whereStr === shown.whereStr) params.whereStr = whereStr;
-    if (params.queryWord === shown.queryWord) params.queryWord = undefined;
+    if (params.queryWord === shown.queryWord) delete params.queryWord;
   };
 };
 
