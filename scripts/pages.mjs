@@ -28,6 +28,7 @@ const editionParts = {
   editiondrawn: ['signature', 'tarnqrcode'],
   editionphone: devices,
   editiondevices: devices,
+  editionmaps: ['geomap', 'place'],
   editionreports: ['reportviewer'],
 };
 
@@ -68,7 +69,11 @@ const consoleParts = {
  * For each such part the others that must stand before it: what two parts share stands there, and not in the page's first scripts.
  * @type {Record<string, string[]>}
  */
-export const fetchedBefore = { consolepages: ['consoledesigner'], consolereport: ['consoledesigner'] };
+export const fetchedBefore = {
+  consolepages: ['consoledesigner'],
+  consolereport: ['consoledesigner'],
+  editionmaps: ['editionphone', 'editiondevices'],
+};
 
 export const parts = {
   ...appParts,

@@ -4,6 +4,3 @@ import '../controls/geomap';
 import '../variants/edition/devices';
 import '../variants/edition/place';
 import '../variants/edition/messages';
-import { loadVendorScript } from '../kit/maps/script';
-
-if (document.querySelector('.bootstrap-geomap, .bootstrap-place, [data-options*="format:\'map"]')) loadVendorScript();

@@ -1,6 +1,7 @@
 // Pages that the server delivers in its handler edition, opened from the menu and for a work item.
 import type { Frame, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { fillTag } from '../../scripts/tag.mjs';
 import { type App, startApp, tell } from '../support/app.ts';
 
 let app: App;
@@ -108,6 +109,19 @@ async function mapVendor(page: Page): Promise<void> {
     return route.fulfill({ headers: { 'Access-Control-Allow-Origin': '*' }, body, contentType: 'text/javascript' });
   });
 }
+
+test("a page whose own formatter alone writes maps has the vendor's script for them", async () => {
+  const page = await app.newPage({ user: 'demo' });
+  await mapVendor(page);
+  const body = fillTag(`<!doctype html><div><table class="bootstrap-datagrid" data-options="remoteName:'sBasic.Region'"><thead><tr>
+    <th data-options="field:'RegionID',formatter:place"></th></tr></thead></table></div><script src="../scripts/page.js" data-page="edition"></script>
+    <script>function place() { return '<div class="bootstrap-geomap" data-options="value:\\'51.5,-2.25\\'"></div>'; }</script>`);
+  await page.route('**/edition/own.html', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.goto('/edition/own.html');
+  await page.getByRole('img', { name: '51.50,-2.25' }).first().waitFor({ state: 'attached' });
+  expect(await page.evaluate('typeof google')).toBe('object');
+  await page.context().close();
+});
 
 test.each(sizes)(
   'a visit is signed, with its photo, code and place; visits that are only looked at stay as they are: %s',
