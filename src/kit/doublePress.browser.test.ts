@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { noteChange } from './doublePress';
+import { noteChange, noteChangeIn } from './doublePress';
 
 interface Press {
   pointerType?: 'mouse' | 'touch';
@@ -37,6 +37,19 @@ it.each<[what: string, isTaken: boolean, changes: boolean, place: string, first:
   appeared.addEventListener('click', () => (isPressed = true));
   press(appeared, second);
   expect(isPressed).toBe(isTaken);
+});
+
+it('where a row gets fields the rest is not taken, and beside it each press is: a page may open the next row at each', () => {
+  document.body.innerHTML = '<div><button>field</button></div><button>next</button>';
+  const [row, next] = document.body.children;
+  const taken: unknown[] = [];
+  for (const place of [row.children[0], next]) {
+    place.addEventListener('click', () => void taken.push(place));
+    press(next);
+    noteChangeIn(row);
+    press(place, { detail: 2 });
+  }
+  expect(taken).toEqual([next, next]);
 });
 
 it.each<[how: string, first: Press, second: Press]>([

@@ -15,8 +15,17 @@ export function noteChange(): void {
   hasChanged = true;
 }
 
+/** What has opened in its own place: the rest of the page is as it was. */
+let opened: Element | undefined;
+
+/** For a row that gets fields, with buttons where nothing was to be pressed. */
+export function noteChangeIn(place: Element): void {
+  opened = place;
+}
+
 const begin = ({ target }: Event): void => {
   hasChanged = false;
+  opened = undefined;
   pressed = target as Element;
 };
 
@@ -54,7 +63,7 @@ for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
       const place = event.target as Element;
       const isSecond = detail > 1 || (isSecondTouch && (isTrusted || detail === 1)); // scripts press, too
       if (type === 'mousedown' && !isSecond) begin(event);
-      if (!isSecond || !hasChanged || takesText(place) || isRepeated(place)) return;
+      if (!isSecond || !(hasChanged || opened?.contains(place)) || takesText(place) || isRepeated(place)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },

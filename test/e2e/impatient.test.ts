@@ -1,7 +1,7 @@
 // What impatient hands do: press twice, and leave a page in the middle of an edit.
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type App, startApp, tell } from '../support/app.ts';
+import { type App, answered, startApp, tell } from '../support/app.ts';
 
 let app: App;
 beforeAll(async () => {
@@ -32,6 +32,21 @@ test('a second press on OK does not add the picked rows again', async () => {
   await page.locator('.datagrid-mask').waitFor({ state: 'detached' });
   await page.locator('#dgOrders > tbody').getByText('24161').waitFor();
   expect(await tell(page, 'query', { sql: 'select count(*) rows from ORDERS where ORDER_NO > 24160' })).toEqual([{ rows: 1 }]);
+});
+
+test('a double press on a line opens the line, and not also the look-up whose button comes there', async () => {
+  const page = await open('/PVQ/PVQOrders.html');
+  const dialog = page.getByRole('dialog', { name: 'Order', exact: true });
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const line = dialog.locator('#dgDetail tbody tr').first();
+  await line.locator('[data-field=QUANTITY]').click();
+  const button = await line.locator('[data-field=PRODUCT_ID] button').boundingBox();
+  await page.keyboard.press('Escape');
+  await page.mouse.dblclick((button?.x ?? 0) + 15, (button?.y ?? 0) + 15);
+  await answered(page);
+  await line.locator('[data-field=QUANTITY] input').click();
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.waitFor({ state: 'hidden' });
 });
 
 test.each([

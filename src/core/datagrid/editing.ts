@@ -2,6 +2,7 @@
 import $ from 'jquery';
 import { keyFields, type Row, valueIn } from '../../data/records';
 import { text } from '../../data/texts';
+import { noteChangeIn } from '../../kit/doublePress';
 import { family } from '../family';
 import { pendingIn } from '../form/fields';
 import { fillEditor, follow, isChanged, openEditor } from './cellEditor';
@@ -34,6 +35,7 @@ function beginEdit(set: JQuery, index: number): void {
     // What was typed into another row must not stay behind in editors that belong to nothing.
     if (grid.edit && grid.edit.row !== row && !call(grid, 'endEdit')) continue;
     const locked = rows.isNew(row) ? [] : keyFields(options.keys);
+    noteChangeIn(line);
     element.classList.add('has-edit');
     line.classList.add('in-edit');
     const cells = editedCells(grid, index).filter(({ column }) => !locked.includes(column.field));
