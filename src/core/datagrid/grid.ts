@@ -97,9 +97,11 @@ export function hold(grid: Grid): () => void {
 /** The element that an option names by its id. */
 export const byId = (id: string | undefined): JQuery => $((id ? document.getElementById(id) : null) ?? []);
 
-/** Whether the grid's master form has the say over its changes: the master is not stored yet, or is being saved. */
+/** Whether the form around has the say over the grid's changes, also below its details: its record is not stored yet, or is being saved. */
 export function collects({ options }: Grid): boolean {
   const master = byId(options.parentObject);
+  const above = gridOf(master);
+  if (above) return collects(above);
   return master.is(markerOf('form')) && !!master.form?.('options')?.collects;
 }
 

@@ -24,7 +24,7 @@ export const getChangedDatas = (set: JQuery): ChangeSet[] =>
   });
 
 /** Tells a grid and the details whose changes went along what has been saved. */
-function accepted(grid: Grid, sent: ChangeSet[]): void {
+export function accepted(grid: Grid, sent: ChangeSet[]): void {
   call(grid, 'acceptChanges', sent);
   drawSigns(grid);
   for (const detail of gridsOf(call(grid, 'getDetailGrid') ?? $())) accepted(detail, sent);

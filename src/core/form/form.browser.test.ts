@@ -74,9 +74,9 @@ const isIdle = (): boolean => !$('.datagrid-mask').length;
 const isOpen = (): boolean => $form().hasClass('in');
 const alertText = (): string => $('.modal.in [id=modal-title]').text();
 
-async function openFirst(): Promise<Row> {
+async function openFirst(command: 'edit_row' | 'viewRow' = 'edit_row'): Promise<Row> {
   await until(() => rows().length);
-  $grid().datagrid('edit_row', 0);
+  $grid().datagrid(command, 0);
   await until(isOpen);
   await until(() => rows('lines').length);
   return rows()[0];
@@ -253,16 +253,30 @@ describe('what an order and its lines keep', () => {
     $grid('lines').find('tr.in-edit [data-field=QUANTITY] input').val(quantity);
   };
 
-  it('nothing that was entered below one of its lines and given up', async () => {
+  /** Opens the first order with the deliveries of its first line, whose keys it gives. */
+  async function openDeliveries(...how: Parameters<typeof openFirst>): Promise<Row> {
     showOrders();
     $form()
       .find('.modal-body')
-      .append(grid('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", ['WAREHOUSE']));
-    await openFirst();
+      .append(grid('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines',autoApply:true", ['WAREHOUSE']));
+    $grid('deliveries').find('th').attr('data-options', "field:'WAREHOUSE',required:true");
+    await openFirst(...how);
     const [{ ORDER_NO, LINE_NO }] = rows('lines');
     $grid('deliveries').datagrid('init', { parentTable: 'ORDER_LINES', parentRow: { ORDER_NO, LINE_NO } });
     await until(isIdle);
-    $grid('deliveries').datagrid('appendRow', { ORDER_NO, LINE_NO, WAREHOUSE: 'given up' });
+    return { ORDER_NO, LINE_NO };
+  }
+
+  const typeDelivery = (text: string): JQuery => $grid('deliveries').find('tr.in-edit input').first().val(text);
+  function addDelivery(line: Row, text: string): void {
+    $grid('deliveries').datagrid('appendRow', line);
+    $grid('deliveries').datagrid('beginEdit', rows('deliveries').length - 1);
+    typeDelivery(text);
+  }
+
+  it('nothing that was entered below one of its lines and given up', async () => {
+    const line = await openDeliveries();
+    $grid('deliveries').datagrid('appendRow', { ...line, WAREHOUSE: 'given up' });
     press('close');
     await until(() => !isOpen());
     await openFirst();
@@ -270,6 +284,63 @@ describe('what an order and its lines keep', () => {
     press('submit');
     await until(() => !isOpen());
     expect([await query("select * from DELIVERIES where WAREHOUSE = 'given up'"), rows()[0].REMARK]).toEqual([[], 'new']);
+  });
+
+  it.each([
+    ['edit_row', 'ORDERS'],
+    ['viewRow', 'DELIVERIES'], // an order that is only looked at is not saved
+  ] as const)(
+    'what is still being typed below one of its lines when OK is pressed, once, and nothing that is at fault: %s',
+    async (command, table) => {
+      const line = await openDeliveries(command);
+      addDelivery(line, '');
+      press('submit');
+      await until(() => alertText().includes('required'));
+      $('.modal.in .btn-ok').last().trigger('click');
+      typeDelivery('typed');
+      press('submit');
+      await until(() => !isOpen());
+      $grid('deliveries').datagrid('submit');
+      await openFirst(command);
+      await until(() => rows('deliveries').every((row) => row.DELIVERY_NO));
+      expect(await query("select * from DELIVERIES where WAREHOUSE = 'typed'")).toMatchObject([line]);
+      const sent = (await tell<{ fields: [string, string][] }[]>('log')).map(({ fields }) => Object.fromEntries(fields));
+      expect(sent.filter(({ mode }) => mode === 'update').map(({ tableName }) => tableName)).toEqual([table]);
+    },
+  );
+
+  it.each([false, true])(
+    'a delivery once, with the next number when its own has been used, also while its grid saves it: %s',
+    async (isSaved) => {
+      const line = await openDeliveries();
+      const number = "field:'DELIVERY_NO',defaultValue:'autoseq[\\'DELIVERY_NO\\',1,1,1]'";
+      $grid('deliveries').find('tr').first().append(`<th data-options="${number}"></th>`);
+      $grid('deliveries').datagrid('load');
+      await until(isIdle);
+      $grid('deliveries').datagrid('insert_row');
+      Object.assign(rows('deliveries')[0], line);
+      typeDelivery('typed');
+      await query('insert into DELIVERIES (ORDER_NO, LINE_NO, DELIVERY_NO) values (?, ?, 1)', line.ORDER_NO, line.LINE_NO);
+      if (isSaved) {
+        await hold('TableName=DELIVERIES'); // asks for the number first
+        $grid('deliveries').datagrid('endEdit');
+      }
+      press('submit');
+      await release();
+      await until(() => !isOpen());
+      expect(await query("select DELIVERY_NO from DELIVERIES where WAREHOUSE = 'typed'")).toEqual([{ DELIVERY_NO: 2 }]);
+    },
+  );
+
+  it('a delivery that its own grid is saving, before the order is: refused, it waits there for its user', async () => {
+    addDelivery(await openDeliveries(), 'full');
+    await hold('mode=update', { title: 'No room' });
+    $grid('deliveries').datagrid('endEdit');
+    press('submit');
+    await release();
+    await until(() => alertText().includes('No room'));
+    await answered();
+    expect([isOpen(), await requests('update')]).toEqual([true, 1]);
   });
 
   it('a line that its own grid is saving is stored before the order, and once', async () => {

@@ -6,11 +6,11 @@ import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '.
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { watchMissed } from '../../data/rowset/missed';
 import { contextOf, optionsOf } from '../../kit/control/registry';
-import { call as callGrid, gridsOf as runningGrids } from '../datagrid/grid';
+import { call as callGrid, gridsOf as runningGrids, withDetails } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { readBelow, workflowItem } from '../datagrid/reading';
 import { renewed } from '../datagrid/renewing';
-import { reloadWhenIdle, showRestored, showSigns } from '../datagrid/saving';
+import { accepted, reloadWhenIdle, showRestored, showSigns } from '../datagrid/saving';
 import { pendingTotals } from '../datagrid/unread';
 import type { ListOptions } from '../datalist/types';
 import { leave } from './dialog';
@@ -25,23 +25,33 @@ import { fillMissed } from './showing';
 const isCollected = (parentObject: string | undefined): boolean =>
   !!parentObject && !!formOf(document.getElementById(parentObject))?.options.collects;
 
+/** Runs `then` when none of these grids has a save under way any more; with false as soon as one has failed. */
+function whenIdle([grid, ...others]: readonly Grid[], then: (ok: boolean) => void): void {
+  if (grid) grid.set.saves.whenIdle((ok) => (ok ? whenIdle(others, then) : then(false)));
+  else then(true);
+}
+
 const gridPort = (element: HTMLElement): GridPort => {
   const grid = $(element);
   const options = grid.datagrid('options');
   const rows = (): RowSet | undefined => rowSets.get(element);
+  /** What hangs below it comes first: its own rows may be made of that. */
+  const all = runningGrids(grid).flatMap(withDetails).reverse();
   return {
     sendsAtOnce: !!options.autoApply && !isCollected(options.parentObject),
     table: splitRemoteName(options.remoteName ?? '').command,
     relationKeys: options.relationKeys,
-    busy: !!rows()?.saves.busy,
+    busy: all.some(({ set }) => set.saves.busy),
     rows: () => grid.datagrid('getRows') ?? [],
     isNew: (row) => !!options.insertedRows?.includes(row),
-    whenIdle: (then) => (rows() ? rows()?.saves.whenIdle(then) : then(true)),
-    endEdit: () => runningGrids(grid).every((one) => callGrid(one, 'endEdit') !== false),
+    whenIdle: (then) => whenIdle(all, then),
+    endEdit: () => all.every((one) => callGrid(one, 'endEdit') !== false),
     renewed: (...given) => renewed(runningGrids(grid), ...given),
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
-    accept: (sent) => grid.datagrid('acceptChanges', sent),
+    accept(sent) {
+      for (const one of runningGrids(grid)) accepted(one, sent);
+    },
     showSigns: () => runningGrids(grid).forEach(showSigns),
     showRestored(restore) {
       for (const one of runningGrids(grid)) showRestored(one, restore);
@@ -113,7 +123,12 @@ export const pageOf = (form: Form): FormPage => ({
   pending() {
     fillMissed(form);
     const details = related(form, 'getDetailGrid');
-    return form.lock?.() ?? pendingIn(form.set.add(details)) ?? pendingTotals(details) ?? countedRows(form, details);
+    const entered = form.set.add(
+      runningGrids(details)
+        .flatMap(withDetails)
+        .map(({ element }) => element),
+    );
+    return form.lock?.() ?? pendingIn(entered) ?? pendingTotals(details) ?? countedRows(form, details);
   },
   read(stored) {
     const row = call(form, 'getRow');

@@ -24,14 +24,18 @@ export function showRow(form: FormPart, row: Row = {}): void {
   });
 }
 
-/** A grid starts anew, and so does what hangs below its own rows and holds what was entered there and given up. */
+/**
+ * A grid starts anew, and so does what hangs below its own rows and holds what was entered there and given up, or was stored under keys that are
+ * yet to be read.
+ */
 function startDetail(element: HTMLElement, given: Partial<GridOptions>, waiting: DetailSet[]): void {
   const grid = $(element);
   const changes = takeFor(splitRemoteName(grid.datagrid('options').remoteName ?? '').command, waiting);
   grid.datagrid('init', { ...given, ...(changes && { changes }) });
   for (const below of $(grid.datagrid('getDetailGrid')).get()) {
     const { parentTable, parentRow } = $(below).datagrid('options');
-    if (rowSets.get(below)?.waits) startDetail(below, { parentTable, parentRow }, waiting);
+    const rows = rowSets.get(below);
+    if (rows?.waits || rows?.needsReload) startDetail(below, { parentTable, parentRow }, waiting);
   }
 }
 

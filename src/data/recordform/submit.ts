@@ -44,7 +44,7 @@ const isForAnybody = (form: RecordForm): boolean =>
 
 /** Whether new rows are about to go out under numbers that somebody else may have used since they were given. */
 const isCounted = (form: RecordForm): boolean =>
-  isSent(form) && [form.opened, ...form.page.details().flatMap((grid) => grid.rows())].some((row) => numbers.get(row));
+  isSent(form) && [form.opened, ...rowsOfChanges(changesOf(form))].some((row) => numbers.get(row));
 
 /**
  * What others have changed in a record that nobody has locked comes in beside the user's own changes, and the page makes anew what follows from
@@ -126,7 +126,7 @@ export const coreSteps = {
 
   /** The end of an edit may ask the server for more: then these answers come first, too. What is wrong in a row waits for the user. */
   endDetails(form, submission, next) {
-    form.page.options.collects = true;
+    form.page.options.collects = !isViewed(form.page.options.status); // else what hangs below its details saves itself
     if (form.page.details().every((grid) => grid.endEdit())) whenRenewed(form, submission, next);
     else if (form.page.details().some(({ isClosing }) => isClosing))
       coreSteps.awaitFields(form, submission, () => coreSteps.endDetails(form, submission, next));
