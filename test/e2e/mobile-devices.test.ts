@@ -96,6 +96,20 @@ test('scripts call controls that no markup names', async () => {
   await page.context().close();
 });
 
+test('rows are read without a word where the part that draws their codes cannot be had', async () => {
+  const page = await app.newPage({ user: 'demo', locale: 'en-US', serviceWorkers: 'block' });
+  await page.goto('/mobile/products.html');
+  const next = page.locator('#products .grid-next');
+  await next.waitFor();
+  await page.route('**/lazy/devices.js*', (route) => route.abort());
+  const missed = page.waitForEvent('console', (message) => message.text().includes('devices.js'));
+  await page.evaluate(`$('#productRows').datagrid('options').columns[0].format = 'Q-40'`);
+  await next.click();
+  await missed;
+  expect(await page.locator('.ui-popup-active').count()).toBe(0);
+  await page.context().close();
+});
+
 test('the map on which a place is chosen is 300 pixels wide on a phone', async () => {
   const here = { permissions: ['geolocation'], geolocation: { latitude: 25.0339, longitude: 121.5645 } };
   const page = await app.newPage({ user: 'demo', locale: 'en-US', viewport: { width: 390, height: 844 }, ...here });

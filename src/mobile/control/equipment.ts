@@ -74,11 +74,14 @@ export function equip(page: HTMLElement, address: string): Promise<unknown> | un
   return undefined;
 }
 
-/** For rows that are drawn: what a function of the page has made of their values, no markup names. Nothing when the page has it. */
+/**
+ * For rows that are drawn: what a function of the page has made of their values, no markup names. Nothing when the page has it. Rows can be read
+ * without it, so nobody is told at each page of them.
+ */
 export function equipRows(drawn: Element): Promise<unknown> | undefined {
-  if (drawn.querySelector('a[mediaFileName]')) import('../pages/video').catch(tellMissing);
+  if (drawn.querySelector('a[mediaFileName]')) import('../pages/video').catch(console.error);
   const places = '.grid-qrcode, .grid-geomap, .grid-signature, a.ui-icon-comment[phoneNumber]';
-  return !controlNamed('tarnqrcode') && drawn.querySelector(places) ? devices().catch(tellMissing) : undefined;
+  return !controlNamed('tarnqrcode') && drawn.querySelector(places) ? devices().catch(console.error) : undefined;
 }
 
 export const extrasReady = (page: HTMLElement): Promise<unknown> | undefined => load(wanted(EXTRAS, page))?.catch(console.error);
