@@ -353,6 +353,18 @@ withKeys('a page script that shows or reads other rows takes nothing that is ent
   expect([cells('lines'), call('datagrid', grid(), 'getSelectedIndex')]).toEqual(['1:6', 0]);
 });
 
+it('whoever has gone on by keys, and adds a line before those of the next row have come, adds none to the former row', async () => {
+  await open('', LINES);
+  choose('orders', 0);
+  await until(() => cells('lines') === '1:1');
+  $('#orders td')[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  press('lines', 'insert_row');
+  expect(cells('lines')).toBe('1:1 :');
+  await until(() => cells('lines') === '1:2');
+  await idle();
+  expect(await lines()).toBe('1:1:1 2:1:2');
+});
+
 withKeys('what is being entered below a row goes with it when that is deleted, or dropped before it was stored', async () => {
   await query("insert into DELIVERIES (ORDER_NO, LINE_NO, DELIVERY_NO, WAREHOUSE) values (1, 1, 1, 'north')");
   const deliveries = gridMarkup('deliveries', "remoteName:'sOrders.DELIVERIES',parentObject:'lines'", ["'WAREHOUSE',editor:'textbox'"]);

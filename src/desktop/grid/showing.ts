@@ -16,7 +16,7 @@ const shown = new WeakMap<Grid, Row>();
 /** The list in which that stood, if it is stored: below another master it is another one. */
 const listOf = new WeakMap<Grid, Grid['set'] | false>();
 
-function noteShown(grid: Grid, row: Row): void {
+export function noteShown(grid: Grid, row: Row): void {
   shown.set(grid, row);
   listOf.set(grid, !grid.set.isNew(row) && grid.set);
 }

@@ -15,7 +15,7 @@ import { holdOpened } from './opened';
 import { isEntered } from './renewing';
 import { noteLost } from './rows';
 import { defersRead, freeRows, reloadWhenIdle, saveEdited } from './saving';
-import { bindDetails, clearShown, showAgain, showNext } from './showing';
+import { bindDetails, clearShown, noteShown, showAgain, showNext } from './showing';
 import type { DataOptions } from './types';
 
 /** Whether a button over the grid adds rows now. */
@@ -60,9 +60,13 @@ export const stepsOf = (grid: Grid): DataOptions['steps'] => ({
     return isFree;
   },
   chosen(index, byPress) {
+    const row = grid.set.rows[index];
     // Whoever goes through the rows by keys says when one is to be edited.
-    if (!byPress && optionsFor(grid).editOnEnter && !formOf(grid).length) bindDetails(grid, grid.set.rows[index]);
-    else call('datagrid', grid.element, 'select_row', index);
+    if (!byPress && optionsFor(grid).editOnEnter && !formOf(grid).length) bindDetails(grid, row);
+    else {
+      if (!byPress) noteShown(grid, row); // what he has begun below since then was not meant for the former one
+      call('datagrid', grid.element, 'select_row', index);
+    }
   },
   follow() {
     if (!offersRows(grid)) return;
