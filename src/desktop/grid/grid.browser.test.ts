@@ -328,12 +328,15 @@ withKeys('a page script that shows or reads other rows takes nothing that is ent
     Object.assign(call('datagrid', grid(), 'options'), { whereStr: `ORDER_NO>=${number}` });
     call('datagrid', grid(), 'load');
   };
+  const turnToSecond = (): void => {
+    for (const operation of ['selectRow', 'select_row'] as const) call('datagrid', grid(), operation, 1);
+  };
   const showSecond = async (product: string): Promise<void> => {
     choose('orders', 0);
     await until(() => cells('lines').startsWith('1:'));
     call('datagrid', grid('lines'), 'edit_row', 0);
     await userEvent.keyboard(product);
-    for (const operation of ['selectRow', 'select_row'] as const) call('datagrid', grid(), operation, 1);
+    turnToSecond();
   };
   await open('', LINES.replace('autoApply', 'recordLock:true,autoApply'));
   await showSecond('5');
@@ -351,6 +354,10 @@ withKeys('a page script that shows or reads other rows takes nothing that is ent
   await showSecond('6');
   await told('save data first');
   expect([cells('lines'), call('datagrid', grid(), 'getSelectedIndex')]).toEqual(['1:6', 0]);
+  call('datagrid', grid(), 'submit');
+  turnToSecond();
+  await until(() => cells('lines') === '1:7');
+  expect([await lines(), messages()]).toEqual(['1:1:6 2:1:7', []]);
 });
 
 it('whoever has gone on by keys, and adds a line before those of the next row have come, adds none to the former row', async () => {

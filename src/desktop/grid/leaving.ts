@@ -5,7 +5,7 @@ import { whenClosed } from '../../kit/desktop/grid/closing';
 import { mayDrop } from '../../kit/desktop/messages';
 import { pause } from '../../kit/desktop/progress';
 import { page } from '../page';
-import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf } from './grid';
+import { appliesAtOnce, detailsOf, formOf, type Grid, gridsOf, masterOf } from './grid';
 import { save } from './saving';
 
 function each(grids: readonly Grid[], leave: (grid: Grid, then: () => void) => void, then: () => void): void {
@@ -27,9 +27,15 @@ export function leaveForm(grid: Grid, then: () => void): void {
 /** Leaves all that shows the row in which the user is; the grid's own rows stay. */
 export const leaveShown = (grid: Grid, then: () => void): void => leaveForm(grid, () => leaveDetails(grid.element.id, then));
 
+/** The grid whose save is under way: that of a master takes these changes along. */
+function savingFor(grid: Grid): Grid {
+  const [master] = gridsOf(masterOf(grid));
+  return grid.set.saves.busy || !master ? grid : savingFor(master);
+}
+
 /** Changes that go to the server by themselves and could not are tried once more; the others wait for the user. */
 function whenSaved(grid: Grid, then: () => void, tryAgain = appliesAtOnce(grid)): void {
-  const { saves } = grid.set;
+  const { saves } = (grid.set.waits && !appliesAtOnce(grid) ? savingFor(grid) : grid).set;
   const goOn = (ok: boolean): void => {
     if (!grid.set.waits) then();
     else if (ok && tryAgain) {
