@@ -328,15 +328,15 @@ withKeys('a page script that shows or reads other rows takes nothing that is ent
     Object.assign(call('datagrid', grid(), 'options'), { whereStr: `ORDER_NO>=${number}` });
     call('datagrid', grid(), 'load');
   };
-  const turnToSecond = (): void => {
-    for (const operation of ['selectRow', 'select_row'] as const) call('datagrid', grid(), operation, 1);
+  const turnTo = (index: number): void => {
+    for (const operation of ['selectRow', 'select_row'] as const) call('datagrid', grid(), operation, index);
   };
   const showSecond = async (product: string): Promise<void> => {
     choose('orders', 0);
     await until(() => cells('lines').startsWith('1:'));
     call('datagrid', grid('lines'), 'edit_row', 0);
     await userEvent.keyboard(product);
-    turnToSecond();
+    turnTo(1);
   };
   await open('', LINES.replace('autoApply', 'recordLock:true,autoApply'));
   await showSecond('5');
@@ -355,8 +355,11 @@ withKeys('a page script that shows or reads other rows takes nothing that is ent
   await told('save data first');
   expect([cells('lines'), call('datagrid', grid(), 'getSelectedIndex')]).toEqual(['1:6', 0]);
   call('datagrid', grid(), 'submit');
-  turnToSecond();
+  turnTo(1);
   await until(() => cells('lines') === '1:7');
+  press('lines', 'insert_row'); // without an entry it is nothing to keep
+  turnTo(0);
+  await until(() => cells('lines') === '1:6');
   expect([await lines(), messages()]).toEqual(['1:1:6 2:1:7', []]);
 });
 

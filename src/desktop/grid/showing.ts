@@ -3,6 +3,7 @@ import $ from 'jquery';
 import type { Row } from '../../data/records';
 import { type DetailSet, takeFor } from '../../data/rowset/waiting';
 import { call, optionsOf, start } from '../../kit/desktop/control';
+import { isTouched } from '../../kit/desktop/grid/editing';
 import { select } from '../../kit/desktop/grid/selection';
 import type { PanelOptions } from '../../kit/desktop/panel';
 import { page } from '../page';
@@ -60,11 +61,14 @@ export function bindDetails(grid: Grid, row: Row): void {
 export const openForm = (grid: Grid, row: Row, status: string, source = row): void =>
   call('form', formOf(grid), 'open', { row, status, source, keys: grid.options.keys, index: grid.set.rows.indexOf(source) });
 
-/** Whether something is being entered below the row that is shown, or waits there. */
-const isAtWorkBelow = ({ element }: Grid): boolean =>
-  gridsOf(detailsOf(element.id))
-    .flatMap(withDetails)
-    .some(({ edits, set }) => edits.length > 0 || set.waits);
+const below = ({ element }: Grid): Grid[] => gridsOf(detailsOf(element.id)).flatMap(withDetails);
+
+/** Whether something is being edited below the row that is shown, or waits there. New rows without an entry are nothing to keep. */
+const isAtWorkBelow = (grid: Grid): boolean =>
+  below(grid).some(({ element, edits }) => {
+    const empty = edits.filter(({ isNew, cells }) => isNew && !cells.some(isTouched)).length;
+    return edits.length > empty || call('datagrid', element, 'getChanges').length > empty;
+  });
 
 /** Until what is entered below the former row has ended, that stays the selected one. */
 function selectLater(grid: Grid, row: Row, former: Row | undefined): void {
@@ -108,7 +112,7 @@ export const showNext = (grid: Grid, index: number): void => turnTo(grid, grid.s
 
 /** A row that could not be deleted takes its place again, unless its user has begun something in the next one. */
 export function showAgain(grid: Grid, row: Row): void {
-  if (!editedIn(grid) && !isAtWorkBelow(grid)) turnTo(grid, row);
+  if (!editedIn(grid) && !below(grid).some(({ edits, set }) => edits.length || set.waits)) turnTo(grid, row);
 }
 
 /** Changes that wait below a row that could not be read go with the record all the same. */
