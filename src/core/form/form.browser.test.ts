@@ -274,9 +274,15 @@ describe('what an order and its lines keep', () => {
     typeDelivery(text);
   }
 
-  it('nothing that was entered below one of its lines and given up', async () => {
+  it.each([false, true])('nothing that was entered below one of its lines and given up, in a stored row: %s', async (isStored) => {
     const line = await openDeliveries();
-    $grid('deliveries').datagrid('appendRow', { ...line, WAREHOUSE: 'given up' });
+    if (isStored) {
+      await query('insert into DELIVERIES (ORDER_NO, LINE_NO, DELIVERY_NO) values (?, ?, 1)', line.ORDER_NO, line.LINE_NO);
+      $grid('deliveries').datagrid('load');
+      await until(() => rows('deliveries').length);
+      $grid('deliveries').datagrid('beginEdit', 0);
+      typeDelivery('given up');
+    } else $grid('deliveries').datagrid('appendRow', { ...line, WAREHOUSE: 'given up' });
     press('close');
     await until(() => !isOpen());
     await openFirst();

@@ -35,7 +35,7 @@ function startDetail(element: HTMLElement, given: Partial<GridOptions>, waiting:
   for (const below of $(grid.datagrid('getDetailGrid')).get()) {
     const { parentTable, parentRow } = $(below).datagrid('options');
     const rows = rowSets.get(below);
-    if (rows?.waits || rows?.needsReload) startDetail(below, { parentTable, parentRow }, waiting);
+    if (rows?.waits || rows?.editing || rows?.needsReload) startDetail(below, { parentTable, parentRow }, waiting);
   }
 }
 
