@@ -292,6 +292,17 @@ describe('what an order and its lines keep', () => {
     expect([await query("select * from DELIVERIES where WAREHOUSE = 'given up'"), rows()[0].REMARK]).toEqual([[], 'new']);
   });
 
+  it('nothing that is being typed below a line that has been deleted', async () => {
+    const { ORDER_NO, LINE_NO } = await openDeliveries();
+    addDelivery({ ORDER_NO, LINE_NO }, 'typed');
+    $grid('lines').datagrid('delete_row', 0);
+    await until(() => alertText());
+    $('.modal.in .btn-ok').last().trigger('click');
+    press('submit');
+    await until(() => !isOpen());
+    expect(await query('select * from ORDER_LINES where ORDER_NO = ? and LINE_NO = ?', ORDER_NO, LINE_NO)).toEqual([]);
+  });
+
   it.each([
     ['edit_row', 'ORDERS'],
     ['viewRow', 'DELIVERIES'], // an order that is only looked at is not saved

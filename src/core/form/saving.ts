@@ -5,8 +5,9 @@ import { rowToSave } from '../../data/recordform/record';
 import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { watchMissed } from '../../data/rowset/missed';
+import { idOf } from '../../data/unanswered/seen';
 import { contextOf, optionsOf } from '../../kit/control/registry';
-import { call as callGrid, gridsOf as runningGrids, withDetails } from '../datagrid/grid';
+import { byId, call as callGrid, gridOf, gridsOf as runningGrids, withDetails } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
 import { readBelow, workflowItem } from '../datagrid/reading';
 import { renewed } from '../datagrid/renewing';
@@ -31,6 +32,13 @@ function whenIdle([grid, ...others]: readonly Grid[], then: (ok: boolean) => voi
   else then(true);
 }
 
+/** Whether the row above a list is still there: with it goes what is being typed in the list. */
+function hasMaster({ options: { parentObject, parentRow } }: Grid): boolean {
+  const set = gridOf(byId(parentObject))?.set;
+  const keys = set?.state.keys ?? '';
+  return !set || set.rows.some((row) => set.isNew(row) || idOf(row, keys) === idOf({ ...row, ...parentRow }, keys));
+}
+
 const gridPort = (element: HTMLElement): GridPort => {
   const grid = $(element);
   const options = grid.datagrid('options');
@@ -45,7 +53,7 @@ const gridPort = (element: HTMLElement): GridPort => {
     rows: () => grid.datagrid('getRows') ?? [],
     isNew: (row) => !!options.insertedRows?.includes(row),
     whenIdle: (then) => whenIdle(all, then),
-    endEdit: () => all.every((one) => callGrid(one, 'endEdit') !== false),
+    endEdit: () => all.every((one) => !hasMaster(one) || callGrid(one, 'endEdit') !== false),
     renewed: (...given) => renewed(runningGrids(grid), ...given),
     changes: () => (grid.datagrid('getChangedDatas') ?? []).map(changeSetOf),
     keepsLock: (row) => !!rows()?.keepsLock(row),
