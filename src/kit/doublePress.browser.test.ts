@@ -43,13 +43,15 @@ it('where a row gets fields the rest is not taken, and beside it each press is: 
   document.body.innerHTML = '<div><button>field</button></div><button>next</button>';
   const [row, next] = document.body.children;
   const taken: unknown[] = [];
+  row.addEventListener('dblclick', () => void taken.push(row)); // the page's own
   for (const place of [row.children[0], next]) {
     place.addEventListener('click', () => void taken.push(place));
     press(next);
     noteChangeIn(row);
     press(place, { detail: 2 });
+    place.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, detail: 2 }));
   }
-  expect(taken).toEqual([next, next]);
+  expect(taken).toEqual([row, next, next]);
 });
 
 it.each<[how: string, first: Press, second: Press]>([

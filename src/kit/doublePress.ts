@@ -63,7 +63,9 @@ for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
       const place = event.target as Element;
       const isSecond = detail > 1 || (isSecondTouch && (isTrusted || detail === 1)); // scripts press, too
       if (type === 'mousedown' && !isSecond) begin(event);
-      if (!isSecond || !(hasChanged || opened?.contains(place)) || takesText(place) || isRepeated(place)) return;
+      // A page may do something of its own with a row that is pressed twice.
+      const isMeant = !hasChanged && !(type !== 'dblclick' && opened?.contains(place));
+      if (!isSecond || isMeant || takesText(place) || isRepeated(place)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },
