@@ -292,6 +292,16 @@ describe('what an order and its lines keep', () => {
     expect([await query("select * from DELIVERIES where WAREHOUSE = 'given up'"), rows()[0].REMARK]).toEqual([[], 'new']);
   });
 
+  it('what is being typed below a line that stands on another page by now', async () => {
+    const line = await openDeliveries();
+    addDelivery(line, 'typed');
+    $grid('lines').datagrid('setWhere', `LINE_NO>${line.LINE_NO}`);
+    await until(isIdle);
+    press('submit');
+    await until(() => !isOpen());
+    expect(await query("select * from DELIVERIES where WAREHOUSE = 'typed'")).toMatchObject([line]);
+  });
+
   it('nothing that is being typed below a line that has been deleted', async () => {
     const { ORDER_NO, LINE_NO } = await openDeliveries();
     addDelivery({ ORDER_NO, LINE_NO }, 'typed');

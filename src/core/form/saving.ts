@@ -5,7 +5,7 @@ import { rowToSave } from '../../data/recordform/record';
 import { changeSetOf, keysOf, type Row, type SavedSet, splitRemoteName } from '../../data/records';
 import { type RowSet, type RowSetState, rowSets } from '../../data/rowset';
 import { watchMissed } from '../../data/rowset/missed';
-import { idOf } from '../../data/unanswered/seen';
+import { idOf, knownOf } from '../../data/unanswered/seen';
 import { contextOf, optionsOf } from '../../kit/control/registry';
 import { byId, call as callGrid, gridOf, gridsOf as runningGrids, withDetails } from '../datagrid/grid';
 import type { Grid } from '../datagrid/model';
@@ -32,11 +32,13 @@ function whenIdle([grid, ...others]: readonly Grid[], then: (ok: boolean) => voi
   else then(true);
 }
 
-/** Whether the row above a list is still there: with it goes what is being typed in the list. */
+/** Whether the row above a list is still there, on another page perhaps: with it goes what is being typed in the list. */
 function hasMaster({ options: { parentObject, parentRow } }: Grid): boolean {
   const set = gridOf(byId(parentObject))?.set;
-  const keys = set?.state.keys ?? '';
-  return !set || set.rows.some((row) => set.isNew(row) || idOf(row, keys) === idOf({ ...row, ...parentRow }, keys));
+  const { keys = '', remoteName = '', deletedRows = [] } = set?.state ?? {};
+  const isIt = (row: Row): boolean => idOf(row, keys) === idOf({ ...row, ...parentRow }, keys);
+  if (!set || set.rows.some((row) => set.isNew(row) || isIt(row))) return true;
+  return !deletedRows.some(isIt) && knownOf(remoteName).ids.includes(idOf({ ...parentRow }, keys));
 }
 
 const gridPort = (element: HTMLElement): GridPort => {
