@@ -63,10 +63,10 @@ export const drawSigns = (grid: Grid): void => markLines(grid.view, grid.set.row
 export function redrawRow(grid: Grid, index: number, columns?: readonly Column[], shown = grid.set.rows[index]): void {
   const row = grid.set.rows[index];
   const draw = cellDrawer(grid);
-  const styleOf = columns ? undefined : rowStyle(grid);
+  const style = columns ? undefined : rowStyle(grid)?.(row, index);
   linesOf(grid, index).forEach((line, i) => {
     markLine(line, row);
-    if (styleOf) line.setAttribute('style', styleOf(row, index)); // to the letter: a style sheet may look for it
+    if (style !== undefined) line.setAttribute('style', style); // to the letter: a style sheet may look for it
     grid.parts[i].columns.forEach((column, at) => {
       if (!columns || columns.includes(column)) draw(line.cells[at], column, shown, index);
     });
