@@ -147,6 +147,16 @@ it('the cell in which the keyboard is stands between the titles and the totals',
   }
 });
 
+it('keys in an empty list choose nothing, and the next rows are shown', () => {
+  const onBeforeSelect = vi.fn();
+  show({ data: [], keys: 'NO', onBeforeSelect });
+  enter();
+  press('ArrowDown PageDown');
+  expect(onBeforeSelect).not.toHaveBeenCalled();
+  call('datagrid', grid(), 'loadData', few());
+  expect(shown()).toHaveLength(3);
+});
+
 it('an edit begins in the cell that was pressed', () => {
   show({
     data: few(),

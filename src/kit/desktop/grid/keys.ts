@@ -26,7 +26,7 @@ function target(grid: Grid, from: Spot, { key, ctrlKey, metaKey }: JQuery.KeyDow
   const { index } = from;
   const last = grid.set.rows.length - 1;
   const far = ctrlKey || metaKey;
-  const down = (step: number): Spot => ({ ...from, index: Math.max(0, Math.min(index + step, last)) });
+  const down = (step: number): Spot => ({ ...from, index: Math.min(Math.max(0, index + step), last) }); // -1 where there are no rows
   const across = (step: number): Spot => ({ index, ...placeFrom(grid, from, step) });
   const ways: Record<string, () => Spot> = {
     ArrowDown: () => down(1),
