@@ -233,6 +233,10 @@ it('works by keyboard: through the rows, into an edit and out of it', async () =
   press('Add');
   key('Escape');
   expect([$('#dg tbody tr').length, row(), grid().datagrid('getRows').length]).toEqual([3, 2, 3]);
+  grid().datagrid('delete_row', 2);
+  $('#alertModal .btn-ok').trigger('click');
+  await until(() => $('#dg tbody tr').length === 2);
+  expect($('#dg tbody tr[tabindex="0"]').index()).toBe(1);
 });
 
 it('works on rows of a long table that are not drawn yet', async () => {

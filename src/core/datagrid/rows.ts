@@ -107,7 +107,10 @@ export function renumber(grid: Grid, from: number): void {
 
 export function removeRowAt(grid: Grid, index: number): void {
   grid.pending?.upTo(Number.POSITIVE_INFINITY);
-  rowAt(grid, index)?.remove();
+  const row = rowAt(grid, index);
+  const next = row?.nextElementSibling ?? row?.previousElementSibling;
+  if (row?.tabIndex === 0) next?.setAttribute('tabindex', '0'); // else the tab key would reach none
+  row?.remove();
   renumber(grid, index);
 }
 
