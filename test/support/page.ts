@@ -1,6 +1,6 @@
 // What a page has before its own scripts: the settings, the global kit and the texts.
 import $ from 'jquery';
-import { afterAll, afterEach, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 import '../../src/bundles/jquery';
 import '../../src/bundles/bootstrap';
 import '../../src/bundles/strings';
@@ -29,6 +29,26 @@ afterEach(async ({ task }) => {
   for (let quiet = 0; quiet < 5; quiet = onTheirWay() ? 0 : quiet + 1) await new Promise((done) => setTimeout(done, 50));
   forgetRequests();
 });
+
+// WebKit takes a hundred changes of the address in ten seconds, of all files that one browser runs: before that, a test waits.
+if (navigator.vendor.startsWith('Apple')) {
+  const runner = window.parent as { addressChanges?: number[] };
+  runner.addressChanges ??= [];
+  const changes = runner.addressChanges;
+  for (const name of ['pushState', 'replaceState'] as const) {
+    const change = History.prototype[name];
+    History.prototype[name] = function (state, unused, address) {
+      const { href } = window.location;
+      if (name === 'replaceState' && state === this.state && new URL(address ?? '', href).href === href) return;
+      changes.push(Date.now());
+      change.call(this, state, unused, address);
+    };
+  }
+  beforeEach(async () => {
+    const wait = (changes.at(-70) ?? 0) + 10000 - Date.now();
+    if (wait > 0) await new Promise((done) => setTimeout(done, wait));
+  });
+}
 
 // In the back a page has no keyboard and hardly any time, and neither have the files that come after it.
 afterAll(() => {
