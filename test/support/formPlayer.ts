@@ -18,6 +18,8 @@ export interface Table extends Rows {
   isList?: boolean;
   /** The line that he is in, and what Escape makes of it: a new one goes. */
   edit?: { line: Line; before?: Line };
+  /** Stored lines that he has deleted, and where they stood: they come back when the server refuses the save. */
+  deleted?: { line: Line; at: number }[];
 }
 
 /** Records that are edited in a form, by the key that the server gives them. */
@@ -50,9 +52,20 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       return false;
     });
 
+  /** What he is working in. */
+  let current: Table | undefined;
+  const added = new Set<Line>();
+
+  /** He leaves them there. */
+  function takeBack({ lines, deleted = [] }: Table): void {
+    for (const { line, at } of deleted.splice(0).reverse()) lines.splice(at, 0, line);
+  }
+
   async function hear(): Promise<boolean> {
     if (!(await message.isVisible())) return false;
-    note(`reads: ${await page.locator('#alertModal.in h4, #sameRecord.in p').last().innerText()}`);
+    const words = await page.locator('#alertModal.in h4, #sameRecord.in p').last().innerText();
+    note(`reads: ${words}`);
+    if (current && words.includes('is back in the list')) takeBack(current);
     await message.click();
     await page.locator('#alertModal, #sameRecord').first().waitFor({ state: 'detached' });
     return true;
@@ -158,6 +171,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
     const own = Object.entries(fresh).filter(([, value]) => value !== null);
     const line: Line = { ...fresh, ...copied, ...Object.fromEntries(own) };
     table.edit = { line };
+    added.add(line);
     return lines.push(line) - 1;
   }
 
@@ -172,7 +186,9 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       if (await question.isVisible()) await question.click();
     };
     await insist(`deletes line ${index + 1}`, remove, hasCount(table, table.lines.length - 1), table);
-    table.lines.splice(index, 1);
+    const [line] = table.lines.splice(index, 1);
+    table.deleted ??= [];
+    if (!added.has(line)) table.deleted.push({ line, at: index });
   }
 
   const chosen = ({ fields, needed }: Rows, isNew: boolean): string[] => {
@@ -183,6 +199,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
   /** A line is corrected, added, copied or deleted; now and then he gives that up. */
   async function changeLine(table: Table): Promise<void> {
     const { lines } = table;
+    current = table;
     await free();
     let index = draw(lines.length || 1);
     if (lines.length > 2 && !draw(6)) return removeLine(table, index);
@@ -242,6 +259,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
       if (isNew) await insist('a new record', () => press(page.getByRole('button', { name: 'Add' }).first()), isShown);
       else await insist(`opens record ${at + 1}`, async () => command(await find(list, at), 'edit'), isShown);
       const table = details && { ...details, lines };
+      current = table;
       for (const name of chosen(list, isNew)) {
         await enter(form.locator(`[name=${name}]`), name, list, values);
         if (table && !draw(3)) await changeLine(table);
