@@ -138,16 +138,17 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
     Object.assign(line, given);
   }
 
+  const isOpen = (row: Locator): Promise<boolean> => row.evaluate((one) => one.matches('.in-edit'));
+
   async function fillLine(table: Table, index: number, names: string[]): Promise<void> {
     const line = table.lines[index];
     const row = rowsOf(table).nth(index);
-    const isOpen = (): Promise<boolean> => row.evaluate((one) => one.matches('.in-edit'));
     await free();
-    if (!(await isOpen())) {
+    if (!(await isOpen(row))) {
       table.edit = { line, before: { ...line } };
       const open = (): Promise<void> =>
         table.isList || !draw(3) ? command(row, 'edit') : row.locator('td[data-field]').nth(draw(3)).click();
-      await insist(`opens line ${index + 1}`, open, isOpen, table);
+      await insist(`opens line ${index + 1}`, open, () => isOpen(row), table);
     }
     for (const name of names) await enter(row.locator(`[data-field=${name}] .form-control`).first(), name, table, line);
   }
@@ -179,6 +180,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
   const hasCount = (table: Table, count: number) => async (): Promise<boolean> => (await free()) && (await rowsOf(table).count()) === count;
 
   async function removeLine(table: Table, index: number): Promise<void> {
+    const before = (await isOpen(rowsOf(table).nth(index))) && table.edit?.before;
     const remove = async (): Promise<void> => {
       await command(rowsOf(table).nth(index), 'delete');
       await message.waitFor();
@@ -187,6 +189,7 @@ export function startFormPlayer(page: Page, seed: number, texts: Record<string, 
     };
     await insist(`deletes line ${index + 1}`, remove, hasCount(table, table.lines.length - 1), table);
     const [line] = table.lines.splice(index, 1);
+    if (before) Object.assign(line, before); // what stood in its fields doesn't come back with it
     table.deleted ??= [];
     if (!added.has(line)) table.deleted.push({ line, at: index });
   }
