@@ -1,7 +1,7 @@
 // Changes that wait on the device, over the development server: what happens when answers get lost, the server refuses, or others were faster.
 import $ from 'jquery';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { tell } from '../../../test/support/tell';
+import { answered, tell } from '../../../test/support/tell';
 import { noteLogon } from '../../data/reader';
 import type { Row } from '../../data/records';
 import { seeAnswer } from '../../data/unanswered';
@@ -521,6 +521,8 @@ describe('on a weak line', () => {
   it('what the second OK keeps goes out by itself as soon as an answer comes, and what is refused then waits for its user', async () => {
     for (const [at, title] of ['', 'Credit limit'].entries()) {
       call('datagrid', $('#customersRows'), 'editRow', at);
+      await until(() => !badge());
+      await answered(); // one that came later would say that the server can be reached again
       await tell('next', { match: 'mode=update', status: 504 });
       enter({ Phone: '111' });
       await until(() => /may have been saved/.test(message()));
