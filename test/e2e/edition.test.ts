@@ -18,6 +18,7 @@ const sizes = [
 /** Presses a command of the first row, or its entry in the menu that phones have instead. */
 async function command(page: Page | Frame, rows: string, name: string): Promise<void> {
   const row = page.locator(`${rows} tbody tr`).first();
+  await row.waitFor();
   if (await row.getByTitle(name).isVisible()) await row.getByTitle(name).click();
   else {
     await row.locator('[command=showCommand]').click();
