@@ -26,7 +26,7 @@ test.concurrent.for(SEEDS.flatMap((seed) => Object.keys(PLACES).map((name) => [n
   { timeout: 900000 }, // people wait for each other, and the machine may be busy
   async ([name, seed], { expect }) => {
     const { entries, faults, story } = await playGame(app, PLACES[name], { ...game, seed });
-    const saved = entries.filter(({ isSaved }) => isSaved).length;
+    const saved = entries.filter(({ savedAt }) => savedAt).length;
     const told = [faults.join(' ') || `${saved} of ${entries.length} saved`, ...story].join('\n');
     expect(faults, told).toEqual([]);
     expect(saved, told).toBeGreaterThan(game.changes / 3);

@@ -15,7 +15,7 @@ interface Entry extends Place {
   value: string;
   /** When its user heard that somebody else has changed the record. */
   told: number[];
-  isSaved?: boolean;
+  savedAt?: number;
 }
 
 interface Change extends Place {
@@ -36,6 +36,11 @@ function textOf(field: string, value: string): string {
   return isDate(field) ? `substr(${value}, 1, 10)` : value;
 }
 
+/** One of them has two windows. */
+const userOf = (name: string): string => (name === 'anna' ? name : 'demo');
+/** On phones a change may wait until it can be sent. */
+const isPhone = ({ address }: RecordPage): boolean => address.startsWith('/mobile/');
+
 async function watch(page: Page, place: RecordPage): Promise<void> {
   await tell(page, 'query', { sql: 'create table HISTORY (N integer primary key, key, field, before, value, at)' });
   for (const field of columnsOf(place)) {
@@ -49,7 +54,7 @@ async function watch(page: Page, place: RecordPage): Promise<void> {
 }
 
 /** What went back to an older value although nobody was told, and what was saved for its user and never stored. */
-async function judge(page: Page, entries: readonly Entry[]): Promise<string[]> {
+async function judge(page: Page, place: RecordPage, entries: readonly Entry[]): Promise<string[]> {
   const history = await tell<Change[]>(page, 'query', { sql: 'select * from HISTORY order by N' });
   const at = (place: Place) => (other: Place) => other.key === place.key && other.field === place.field;
   const back = history.filter((change, i) => {
@@ -61,10 +66,13 @@ async function judge(page: Page, entries: readonly Entry[]): Promise<string[]> {
     const entry = entries.filter(at(change)).find(({ value }) => value === change.value);
     return left && !entry?.told.some((time) => time > left.at && time < change.at);
   });
-  // What has waited on a phone may have given way to something newer of the same user.
-  const isLast = (entry: Entry, i: number): boolean => !entries.slice(i + 1).some((other) => at(entry)(other) && other.by === entry.by);
+  // What has waited on a phone may have given way to something newer of the same user, also from his other window.
+  const isNewer = (entry: Entry, { by, savedAt = 0 }: Entry): boolean =>
+    isPhone(place) && userOf(by) === userOf(entry.by) && savedAt > (entry.savedAt ?? 0);
+  const isLast = (entry: Entry, i: number): boolean =>
+    !entries.some((other, j) => at(entry)(other) && ((j > i && other.by === entry.by) || isNewer(entry, other)));
   const isStored = (entry: Entry): boolean => history.filter(at(entry)).some(({ value }) => value === entry.value);
-  const missing = entries.filter((entry, i) => entry.isSaved && isLast(entry, i) && !isStored(entry));
+  const missing = entries.filter((entry, i) => entry.savedAt && isLast(entry, i) && !isStored(entry));
   return [
     ...back.map(({ key, field, before, value }) => `${key} ${field}: ${before} went back to ${value}`),
     ...missing.map(({ key, field, value }) => `${key} ${field}: ${value} was never stored`),
@@ -230,7 +238,7 @@ function startMember(page: Page, seed: number, name: string, place: RecordPage, 
       await press(place.ok);
       await until(async () => !(await isOpen()) || (await isTold()), 15000, PACE);
       const isAnswered = !(await hear());
-      if (isAnswered && !(await isOpen())) for (const entry of own) entry.isSaved = true;
+      if (isAnswered && !(await isOpen())) for (const entry of own) entry.savedAt = Date.now();
       if (!isAnswered && !draw(4)) return;
     }
   }
@@ -309,8 +317,8 @@ export async function playGame(
   const faults: string[] = [];
   for (const [who, page] of Object.entries(pages)) {
     // As the log-on page leaves it: phones send what has waited for its own user alone.
-    const logon = { userID: who === 'anna' ? who : 'demo', database: 'DW_CRUD', solution: 'SOLUTION1' };
-    if (place.address.startsWith('/mobile/')) await page.addInitScript((values) => Object.assign(localStorage, values), logon);
+    const logon = { userID: userOf(who), database: 'DW_CRUD', solution: 'SOLUTION1' };
+    if (isPhone(place)) await page.addInitScript((values) => Object.assign(localStorage, values), logon);
     page.on('pageerror', ({ message }) => faults.push(message));
     await page.route(`**${place.address}`, async (route) => {
       const answer = await route.fetch();
@@ -331,7 +339,7 @@ export async function playGame(
     }),
   );
   const entries = members.flatMap((member) => member.entries);
-  faults.push(...(await judge(first, entries)));
+  faults.push(...(await judge(first, place, entries)));
   for (const wrong of await tell<object[]>(first, 'query', { sql: SUMS })) faults.push(`wrong sum: ${JSON.stringify(wrong)}`);
   await Promise.all([first.context(), other].map((one) => one.close()));
   return { entries, faults, story };
